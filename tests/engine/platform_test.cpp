@@ -6,6 +6,7 @@
 #include "engine/mesh.h"
 #include "engine/platform/window.h"
 #include "engine/scene/frame_hooks.h"
+#include "engine/sound.h"
 #include "engine/store.h"
 #include "engine/task.h"
 #include "engine/ui.h"
@@ -16,6 +17,7 @@
 
 #include <cstdlib>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -90,6 +92,44 @@ TEST(Run, EndsTheSceneThenWaitsForBackgroundTasks) {
     const Bitmap picture = decodeBitmap(files::read(options.picture).value_or(Bytes()));
     EXPECT_EQ(picture.width, 320);
     EXPECT_EQ(picture.height, 180);
+}
+
+/// Speaks into the microphone before, during and after a stay in the background.
+struct Speaker : Component {
+    static inline std::vector<int> positions;
+    bool started = false, resumed = false;
+
+    static void speak() {
+        microphone::feedTest(std::vector<float>(100, 0.5f));
+        positions.push_back(microphone::position("Test"));
+    }
+    void update() override {
+        if (resumed) {
+            speak();
+            quit();
+        }
+        if (std::exchange(started, true)) return;
+        microphone::start("Test", 1, 16'000);
+        speak();
+        feed::pause(true);
+    }
+    void pauseChanged(bool paused) override {
+        if (paused) return feed::pause(false);
+        // The sound goes on only after this callback.
+        speak();
+        resumed = true;
+    }
+};
+
+TEST(Run, RecordsNothingInTheBackground) {
+    const TempFolder folder;
+    StartOptions options;
+    options.offscreen = true;
+    options.dataFolder = folder.path();
+    microphone::setTestDevice();
+    EXPECT_EQ(run(options, [] { Object::create("o")->add<Speaker>(); }), 0);
+    EXPECT_EQ(Speaker::positions, (std::vector{100, 100, 200}));
+    microphone::setTestDevice(false);
 }
 
 TEST(Run, ReportsStartupErrors) {
@@ -173,6 +213,14 @@ TEST_F(Screen, HasTheSizeItIsGiven) {
     EXPECT_EQ(picture.width, 300);
     EXPECT_EQ(picture.height, 200);
     EXPECT_EQ(picture.pixels[150 * 300 + 100].r, 255);
+}
+
+TEST_F(Screen, FollowsASplitScreenWithoutDistortion) {
+    setResolution(kWidth / 2, kHeight / 2, true);
+    window::resizedBySystem({kWidth / 2, kHeight});
+    EXPECT_EQ(screenSize(), glm::ivec2(kWidth / 4, kHeight / 2));
+    const Bitmap picture = frame("split_screen");
+    EXPECT_EQ(glm::ivec2(picture.width, picture.height), screenSize());
 }
 
 /// On a phone the context may be lost while the app is in the background.

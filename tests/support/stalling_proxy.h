@@ -44,6 +44,11 @@ public:
     void SetSilent(bool silent) { _silent = silent; }
     /// While it is down, connections are closed as they come.
     void SetDown(bool down) { _down = down; }
+    /// The phone gets another address: the present connections stay silent for good, and new ones work.
+    void ChangeNetwork() {
+        _networkChanges = true;
+        while (_networkChanges) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 
 private:
     /// One direction of a connection.
@@ -53,6 +58,7 @@ private:
     };
     struct Connection {
         std::array<Pipe, 2> pipes;
+        bool isStranded = false;
     };
 
     static sockaddr_in Loopback(int port) {
@@ -66,10 +72,16 @@ private:
     void Run() {
         while (!_ends) {
             if (_down) Break();
+            if (_networkChanges) {
+                for (Connection& connection : _connections) connection.isStranded = true;
+                _networkChanges = false;
+            }
             pollfd waiting{.fd = _listener, .events = POLLIN, .revents = 0};
             while (!_silent && poll(&waiting, 1, 0) > 0) Accept();
             if (!_silent)
-                std::erase_if(_connections, [](Connection& connection) { return !Forward(connection); });
+                std::erase_if(_connections, [](Connection& connection) {
+                    return !connection.isStranded && !Forward(connection);
+                });
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
@@ -118,7 +130,7 @@ private:
     const int _servicePort;
     const int _listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     int _port = 0;
-    std::atomic<bool> _silent{false}, _down{false}, _ends{false};
+    std::atomic<bool> _silent{false}, _down{false}, _networkChanges{false}, _ends{false};
     std::list<Connection> _connections; ///< the thread's own, while it runs
     std::thread _thread;
 };

@@ -167,6 +167,8 @@ void window::resize(const glm::ivec2& size) {
     s.firstPixels = pixels();
 }
 
+void window::resizedBySystem(const glm::ivec2& size) { state().size = size; }
+
 void window::setFullScreen(bool fullScreen) {
     const State& s = state();
     if (s.headless || s.isDisplay) return;

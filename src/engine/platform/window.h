@@ -34,6 +34,8 @@ glm::ivec2 size();
 glm::ivec2 pixels();
 /// Requests a new size; without a display it is applied directly.
 void resize(const glm::ivec2& size);
+/// For tests without a display: the system gives the window another size, as it does for a split screen.
+void resizedBySystem(const glm::ivec2& size);
 void setFullScreen(bool fullScreen);
 
 /// Presents the finished frame, then waits according to the display settings.

@@ -16,6 +16,7 @@ struct Recording {
     ALCdevice* from = nullptr; ///< null for the test source
     Ref<SoundClip> clip;
     int position = 0;
+    bool paused = false;
 
     void add(std::span<const std::int16_t> captured) {
         SoundClip* into = clip;
@@ -53,6 +54,7 @@ void detail::stepMicrophone() {
 }
 
 void detail::pauseMicrophone(bool paused) {
+    current.paused = paused;
     if (current.from) paused ? alcCaptureStop(current.from) : alcCaptureStart(current.from);
 }
 
@@ -105,7 +107,7 @@ void microphone::setTestDevice(bool present) {
 }
 
 void microphone::feedTest(std::span<const float> samples) {
-    if (recording(kTest)) current.add(makeWave(samples, 1, current.clip->rate()).samples);
+    if (recording(kTest) && !current.paused) current.add(makeWave(samples, 1, current.clip->rate()).samples);
 }
 
 } // namespace eng

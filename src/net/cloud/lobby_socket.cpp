@@ -87,9 +87,9 @@ eng::Task<bool> LobbySocket::ConnectAndSend(std::string json) {
     co_return true;
 }
 
-eng::Task<> LobbySocket::SendOnlineWorldChatAsync(int channel, bool isMegaphone, std::string_view sender,
-                                                  int rankTier, std::string_view text) {
-    if (eng::blank(text)) co_return;
+eng::Task<bool> LobbySocket::SendOnlineWorldChatAsync(int channel, bool isMegaphone, std::string_view sender,
+                                                      int rankTier, std::string_view text) {
+    if (eng::blank(text)) co_return true;
     const SessionTicket ticket = _context.Ticket();
     const LobbyChatSend line{.channel = channel,
                              .isMegaphone = isMegaphone,
@@ -98,8 +98,9 @@ eng::Task<> LobbySocket::SendOnlineWorldChatAsync(int channel, bool isMegaphone,
                              .text = std::string(eng::trim(text))};
     const std::string json = ClientMessageJson(line);
     const bool sent = co_await ConnectAndSend(json);
-    if (!sent && ticket.IsCurrent())
-        _context.Events.ToastRequested.raise("Đang kết nối lại kênh Chat Thế Giới Online...");
+    if (sent || !ticket.IsCurrent()) co_return true;
+    _context.Events.ToastRequested.raise("Đang kết nối lại kênh Chat Thế Giới Online...");
+    co_return false;
 }
 
 eng::Task<> LobbySocket::SendLobbyRoomInviteAsync(std::string_view targetUsername,

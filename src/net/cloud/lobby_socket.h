@@ -35,9 +35,9 @@ public:
 
     eng::Task<> RequestLobbyRoomsRefreshAsync();
     eng::Task<> RequestOnlinePlayersListAsync();
-    /// These two reconnect first when the socket is closed.
-    eng::Task<> SendOnlineWorldChatAsync(int channel, bool isMegaphone, std::string_view sender, int rankTier,
-                                         std::string_view text);
+    /// These two reconnect first when the socket is closed. False when a line could not be sent.
+    eng::Task<bool> SendOnlineWorldChatAsync(int channel, bool isMegaphone, std::string_view sender,
+                                             int rankTier, std::string_view text);
     eng::Task<> SendLobbyRoomInviteAsync(std::string_view targetUsername, const CloudRoomInviteDto& room);
     /// Name the record first: the compiler miscompiles a record in braces inside `co_await`.
     void SendLobbyRoomInviteAsync(std::string_view, CloudRoomInviteDto&&) = delete;

@@ -12,6 +12,8 @@ namespace lumivex {
 namespace {
 
 constexpr int kFirstPauseMs = 100, kLongestPauseMs = 2000;
+/// A shorter break passes unnoticed.
+constexpr int kReportedPauseMs = 8 * kFirstPauseMs;
 
 /// No answer at all, or that of a gateway which got none. The service may have done what was asked.
 bool IsAnswerLost(const WebReply& reply) {
@@ -43,6 +45,7 @@ eng::Task<OnceOnlyReply> SendOnceOnlyAsync(CloudContext& context, ProfileSync& p
                                                    answer.RequestId);
         if (!IsAnswerLost(answer.Reply)) break;
         untilAnswered.TakeLong();
+        if (pauseMs == kReportedPauseMs) context.Events.ToastRequested.raise(kNotConnectedText);
         co_await eng::delayMs(pauseMs);
         pauseMs = std::min(pauseMs * 2, kLongestPauseMs);
     }

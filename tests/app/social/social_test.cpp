@@ -3,6 +3,7 @@
 #include "engine/text.h"
 #include "engine/ui_mesh.h"
 #include "engine/ui_widgets.h"
+#include "net/cloud/lobby_socket.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
@@ -141,6 +142,23 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
     EXPECT_TRUE(shown("Msg_2"));
     tap("ChatFeedWell");
     EXPECT_TRUE(DebugV511WorldChatModalOpen(ui()));
+}
+
+TEST_F(Social, AnUnsentLineStaysInItsField) {
+    tap("BtnWorldChat");
+    service.Hold("/api/ws/lobby");
+    service.Drop("alice", local_service::Channel::Lobby);
+    ASSERT_TRUE(runUntil([] { return SignedInCloud()->Lobby().IsConnectInFlight(); }));
+    type("ExpInpWorldChat", "xin chào");
+    tap("ExpSendChatBtn");
+    EXPECT_TRUE(runUntil([] { return text("ExpInpWorldChat") == "xin chào"; }));
+    EXPECT_FALSE(shown("ChatRow_1"));
+
+    service.Release("/api/ws/lobby");
+    ASSERT_TRUE(runUntil([] { return SignedInCloud()->IsLobbyWsConnected(); }));
+    tap("ExpSendChatBtn");
+    EXPECT_TRUE(runUntil([] { return shown("ChatRow_1"); }));
+    EXPECT_EQ(text("ExpInpWorldChat"), "");
 }
 
 TEST_F(Social, ASellerCannotColorHisLot) {

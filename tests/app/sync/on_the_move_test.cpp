@@ -12,6 +12,7 @@
 #include "tests/support/scripted_client.h"
 #include "tests/support/second_client.h"
 #include "tests/support/stalling_proxy.h"
+#include "ui/rooms/queue_state.h"
 
 #include <gtest/gtest.h>
 
@@ -34,7 +35,13 @@ std::string TakeCall(const std::vector<std::string>& arguments) {
     eng::runFrame();
     return "";
 }
-[[maybe_unused]] const bool kOffered = SecondClient::offer("takeCall", TakeCall);
+/// Searches never end in a match with bots.
+std::string FindMatches(const std::vector<std::string>&) {
+    MatchmakingAutoBotFallbackSeconds = 10000;
+    return "";
+}
+[[maybe_unused]] const bool kOffered =
+    SecondClient::offer("takeCall", TakeCall) && SecondClient::offer("findMatches", FindMatches);
 
 /// The host plays in the second process, behind a phone's line. The guest, here, has a good one.
 class OnTheMove : public GameTest {
@@ -77,6 +84,7 @@ protected:
 
     std::string roomId;
     StallingProxy line{service.Port()};
+    SecondClient& HostScreen() { return *_host; }
 
 private:
     std::optional<SecondClient> _host{std::in_place, line.Url()};
@@ -123,6 +131,29 @@ TEST_F(OnTheMove, WhoReturnsPastTheEndSeesTheResult) {
     ASSERT_TRUE(Soon([] { return Battle().State().Match->IsMatchEnded; }));
     line.SetDown(false);
     EXPECT_TRUE(Soon([&] { return HostView().Flag("Ended"); }));
+}
+
+TEST_F(OnTheMove, ASearchAfterAChangeOfNetworkFindsWhoeverWaits) {
+    HostScreen().call("findMatches", {});
+    FindMatches({});
+    line.ChangeNetwork();
+    // Connections that have been idle for as long as this are not used again.
+    EXPECT_FALSE(runUntil([] { return false; }, 7));
+    tap("BtnQuickMatch");
+    ASSERT_TRUE(
+        Soon([] { return Room().ActiveOnlineRoomId().starts_with("team-") && Room().ActiveRoomMeta(); }));
+    HostScreen().tap("BtnQuickMatch");
+    EXPECT_TRUE(Soon([] { return Room().ActiveRoomMembers().size() == 2; }));
+}
+
+TEST_F(OnTheMove, AGiftCodeSurvivesABreakOfTheLine) {
+    HostScreen().tap("BtnCode");
+    HostScreen().type("InpGiftcode", "TET2024");
+    line.SetDown(true);
+    HostScreen().tap("BtnRedeemGc");
+    EXPECT_TRUE(Soon([&] { return HostScreen().toast() == "Chưa kết nối máy chủ Online."; }));
+    line.SetDown(false);
+    EXPECT_TRUE(Soon([&] { return HostScreen().toast().find("[TET2024] thành công") != std::string::npos; }));
 }
 
 } // namespace

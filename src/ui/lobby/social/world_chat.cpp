@@ -144,16 +144,26 @@ void WorldChat::SubmitV511LocalChatDraft(View from) {
     if (const std::string_view gesture = ResolveGestureClipFromChatText(text); battle && !gesture.empty())
         battle->Player().Gestures().TriggerOriginalAvatarGesture(gesture);
 
+    _v511ChatDraftInput.clear();
     LumivexCloudOnlineService* cloud = SignedInCloud();
     // The service sends each line back to its sender, so that only a line that arrived is shown.
     if (!cloud)
         PushWorldChatMessage(channel, sender, rankTier, text, _v511ChatUseMegaphone);
     else
-        cloud->Lobby().SendOnlineWorldChatAsync(channel, _v511ChatUseMegaphone, sender, rankTier, text);
-    _v511ChatDraftInput.clear();
+        _ui.run(KeepUnsent(
+            cloud->Lobby().SendOnlineWorldChatAsync(channel, _v511ChatUseMegaphone, sender, rankTier, text),
+            text));
     if (from == View::Modal ||
         (_ui.Lobby().Tab == LobbyTab::Arena && _ui.Rooms().View == ArenaView::WorldHub))
         RebuildView(from);
+}
+
+Routine WorldChat::KeepUnsent(Task<bool> sending, std::string text) {
+    const bool sent = co_await sending;
+    // What the player has typed meanwhile goes first.
+    if (sent || !_v511ChatDraftInput.empty()) co_return;
+    _v511ChatDraftInput = text;
+    if (_draftInput) _draftInput->setText(text);
 }
 
 void WorldChat::RebuildView(View view) {
@@ -187,6 +197,7 @@ void WorldChat::AddDraftInput(std::string_view name, Object* parent, std::string
                               const Anchors& at, View view) {
     const Ref<InputField> input = CreateLuxuryInput(name, parent, placeholder, _v511ChatDraftInput);
     SetAnchors(input, at);
+    _draftInput = input;
     input->changed.add([this](const std::string& typed) { _v511ChatDraftInput = typed; });
     input->ended.add([this, view](const std::string& typed) {
         if ((wentDown(Key::Return) || wentDown(Key::KeypadEnter)) && !blank(typed))

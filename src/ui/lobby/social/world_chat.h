@@ -48,6 +48,8 @@ private:
     void FillDockFeed();
     void FillModalFeed();
     eng::Routine RefreshFeedsNextFrame();
+    /// Puts the line back into its field if it can't be sent.
+    eng::Routine KeepUnsent(eng::Task<bool> sending, std::string text);
 
     MobileUIManager& _ui;
     WorldChatLog _log;
@@ -58,6 +60,7 @@ private:
 
     eng::Ref<eng::Object> _v511StageTopTickerGo, _dockFeed, _modalFeed;
     eng::Ref<eng::Text> _dockBanner, _modalBanner;
+    eng::Ref<eng::InputField> _draftInput; ///< the newest one, which is the one shown
     bool _feedRefreshPending = false;
 };
 
