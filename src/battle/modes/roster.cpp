@@ -245,9 +245,13 @@ void Roster::SpawnTeams(const Members& members) {
     const int blueHumans = members.Count - members.OnRedTeam + (localIsBlue ? 1 : 0);
     const int redHumans = members.OnRedTeam + (localIsBlue ? 0 : 1);
     const int total = RoomSize() > 0 ? RoomSize() : kDefaultTeamMatchSize;
-    // A limited number of bots goes to the blue team first.
-    const int blueBots = std::clamp(total / 2 - blueHumans, 0, BotCap());
-    const int redBots = std::clamp(total - total / 2 - redHumans, 0, BotCap() - blueBots);
+    const int freeBlue = std::max(total / 2 - blueHumans, 0);
+    const int freeRed = std::max(total - total / 2 - redHumans, 0);
+    // A limited number of bots is shared out as the practice room shows it, or one side might have no
+    // opponents.
+    const int bots = std::min(BotCap(), freeBlue + freeRed);
+    const int blueBots = std::min(freeBlue, bots - std::min(freeRed, bots / 2));
+    const int redBots = std::min(freeRed, bots - blueBots);
 
     for (int k = 0; k < blueBots; ++k) {
         _actors.Factory().CreateBot(BlueBot(kBlueNames, k,
