@@ -76,14 +76,20 @@ Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool pre
                             count, chest.DisplayName, inGold ? gold : stars, now));
 }
 
+bool ChestMachine::PaysKeysInStars(const PcChestCatalogEntry& chest, int quantity) const {
+    const std::int64_t stars =
+        std::int64_t{std::clamp(quantity, 1, kMaxChestsPerPurchase)} * chest.KeyStarPrice;
+    return stars > 0 && _player.LocalStars >= stars;
+}
+
 Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     const std::int64_t count = std::clamp(quantity, 1, kMaxChestsPerPurchase);
     const std::int64_t stars = count * chest.KeyStarPrice, gold = count * chest.KeyGoldPrice;
-    const bool inStars = stars > 0 && TrySpend(_player.LocalStars, stars);
-    if (!inStars && (gold <= 0 || !TrySpend(_player.LocalGold, gold)))
+    const bool inStars = PaysKeysInStars(chest, quantity);
+    if (inStars ? !TrySpend(_player.LocalStars, stars) : gold <= 0 || !TrySpend(_player.LocalGold, gold))
         return Refused(eng::format("Cần {0:N0} Sao hoặc {1:N0} Vàng để mua {2} chìa {3}!", stars, gold, count,
                                    chest.DisplayName));
     Earn(_player.OwnedChestKeyCounts[chest.Index], count);

@@ -25,7 +25,8 @@ public:
           _missions(missions), _draws(chance, rewards, arsenal, wings) {}
 
     Outcome TryBuyPcChests(int chestCatalogIdx, int quantity, bool preferStars = false);
-    /// Pays with stars if there are enough.
+    /// Keys cost stars if the player has enough of them, and gold otherwise.
+    bool PaysKeysInStars(const PcChestCatalogEntry& chest, int quantity) const;
     Outcome TryBuyPcChestKeys(int chestCatalogIdx, int quantity);
 
     /// General keys fit the first three chests of the catalog.

@@ -216,7 +216,10 @@ TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {
     player().OwnedChestCounts[0] = 12;
     tap(cardName(3, "ShopChest2x3Grid") + "/OpenNow");
     tap("BtnOpen1");
+    EXPECT_THAT(text("BuyKey1"), HasSubstr("Sao"));
+    const int gold = player().LocalGold;
     tap("BuyKey1");
+    EXPECT_EQ(player().LocalGold, gold);
     tap("BtnOpen1");
     EXPECT_TRUE(shown("Drop_0") && !shown("Drop_1"));
     tap("BtnOpenAgain");

@@ -143,11 +143,15 @@ void ChestActions::OpenBuyKeyPromptModal() const {
                     format("Chìa {0} hiện có: <color=#FFE078>x{1}</color>\nGiá 1 Chìa: <color=#8CF6FF>{2:N0} "
                            "Sao</color> hoặc <color=#FFD668>{3:N0} Vàng</color>",
                            chest.DisplayName, OwnedKeys(), chest.KeyStarPrice, chest.KeyGoldPrice));
-    AddActionButton("BuyKey1", panel, format("Mua 1 Khóa ({0:N0} V)", chest.KeyGoldPrice),
+    const auto price = [&](std::int64_t count) {
+        return _player.Chests().PaysKeysInStars(chest, static_cast<int>(count))
+                   ? format("{0:N0} Sao", count * chest.KeyStarPrice)
+                   : format("{0:N0} V", count * chest.KeyGoldPrice);
+    };
+    AddActionButton("BuyKey1", panel, format("Mua 1 Khóa ({0})", price(1)),
                     {.At = Anchors::Spans({0.05f, 0.485f}, kPromptButtonRow)},
                     [self = shared_from_this()] { self->BuyKeys(1); });
-    AddActionButton("BuyKey10", panel,
-                    format("Mua 10 Khóa ({0:N0} V)", std::int64_t{10} * chest.KeyGoldPrice),
+    AddActionButton("BuyKey10", panel, format("Mua 10 Khóa ({0})", price(10)),
                     {.At = Anchors::Spans({0.515f, 0.95f}, kPromptButtonRow), .WarmBronze = true},
                     [self = shared_from_this()] { self->BuyKeys(10); });
 }
