@@ -79,6 +79,22 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
     EXPECT_EQ(player->Friends.size(), 2u);
 }
 
+TEST_F(Social, FriendsComeAndGo) {
+    FriendBook& friends = player->FriendList();
+    friends.TryAddFriendByName("An");
+    EXPECT_REFUSED(friends.TrySendFriendWhisper(5001, "x", "Tôi"),
+                   "Người chơi đang offline, không thể chat riêng!");
+    player->Online->OnlineLobbyPlayers = {{"an", "An", Occupation::Assassin, 5, "Lobby", ""}};
+    friends.RefreshFromOnlineWorld();
+    EXPECT_TRUE(friends.TrySendFriendWhisper(5001, "x", "Tôi"));
+    EXPECT_EQ(player->Friends[0].Occupation, Occupation::Assassin);
+    friends.TryInviteFriendToSquad(5001);
+    player->Online->OnlineLobbyPlayers.clear();
+    friends.RefreshFromOnlineWorld();
+    EXPECT_EQ(std::tuple(player->Friends[0].Online, player->Friends[0].StatusLabel),
+              std::tuple(false, std::string("Đã gửi lời mời Tổ Đội")));
+}
+
 TEST_F(Social, FriendsAreWrittenToAndInvited) {
     FriendBook& friends = player->FriendList();
     player->Online->OnlineLobbyPlayers = {{"an", "An", Occupation::Guardian, 1, "Lobby", ""}};

@@ -80,8 +80,10 @@ void LobbyReader::Take(const LobbyPresence& message) {
 }
 
 void LobbyReader::Take(const LobbyOnlineList& message) {
-    if (LumivexGameSystems* const systems = LumivexGameSystems::Instance())
+    if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) {
         systems->Online->OnlineLobbyPlayers = message.onlinePlayers;
+        systems->FriendList().RefreshFromOnlineWorld();
+    }
     _context.Events.OnOnlinePlayersListUpdated.raise();
 }
 

@@ -64,6 +64,19 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
     PcFriendEntry entry;
     entry.Id = _player._nextFriendId++;
     entry.Name = name;
+    DescribeFromOnlineWorld(entry);
+    return entry;
+}
+
+void FriendBook::RefreshFromOnlineWorld() {
+    for (PcFriendEntry& entry : _player.Friends) {
+        const std::string status = entry.StatusLabel;
+        DescribeFromOnlineWorld(entry);
+        if (_player.SquadInvitedFriends.contains(entry.Name)) entry.StatusLabel = status;
+    }
+}
+
+void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
     entry.Online = false;
     entry.StatusLabel = "Bạn bè";
     entry.VipLevel = 0;
@@ -72,7 +85,7 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
 
     const OnlineWorld& world = *_player.Online;
     const auto named = [&](const std::string& character, const std::string& account) {
-        return eng::equalCaseless(character, name) || eng::equalCaseless(account, name);
+        return eng::equalCaseless(character, entry.Name) || eng::equalCaseless(account, entry.Name);
     };
     const auto present =
         std::ranges::find_if(world.OnlineLobbyPlayers, [&](const CloudOnlinePlayerBriefDto& player) {
@@ -102,7 +115,6 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
     entry.Gender = entry.Occupation == Occupation::Assassin ? 1 : 0;
     entry.MilitaryRankTier = std::clamp(rank, 1, kMaxRankTier);
     entry.Level = entry.MilitaryRankTier * 2 + 10;
-    return entry;
 }
 
 PcFriendEntry* FriendBook::Find(int friendId) {

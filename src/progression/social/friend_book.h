@@ -19,6 +19,8 @@ public:
     /// Also clears requests, whispers and squad invitations.
     void ReloadRealFriendsFromPrefs();
     PcFriendEntry BuildRealFriendEntry(std::string_view name);
+    /// Call it when `Online` has changed: friends come and go.
+    void RefreshFromOnlineWorld();
 
     Outcome TryAddFriendByName(std::string_view rawName);
     Outcome TryAcceptFriendRequest(int requestId);
@@ -29,6 +31,7 @@ public:
     Outcome TryInviteFriendToSquad(int friendId);
 
 private:
+    void DescribeFromOnlineWorld(PcFriendEntry& entry) const;
     PcFriendEntry* Find(int friendId);
     bool IsFriend(std::string_view name) const;
 

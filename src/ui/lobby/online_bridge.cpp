@@ -69,7 +69,9 @@ void OnlineBridge::BindLobbyEvents(LumivexCloudOnlineService& cloud) {
          [this](const std::string& sender, const std::string& text) { HandleAnnouncement(sender, text); });
     Bind(events.OnRoomsOrParksUpdated, [this, &cloud] { HandleRoomsOrParks(cloud); });
     Bind(events.OnOnlinePlayersListUpdated, [this] {
-        if (_ui.Screen() == ScreenState::Lobby) RefreshArenaFriendInviteModal();
+        if (_ui.Screen() != ScreenState::Lobby) return;
+        RefreshArenaFriendInviteModal();
+        RefreshPcFriendsModal();
     });
     Bind(events.OnRoomInviteReceived,
          [this](const CloudRoomInviteDto& invite) { _notices.ReceiveInvite(invite); });

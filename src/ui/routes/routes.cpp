@@ -188,6 +188,10 @@ void OpenPcFriendsModal() {
     if (UiFeatures* ui = Features()) ui->Friends.OpenPcFriendsModal();
 }
 
+void RefreshPcFriendsModal() {
+    if (UiFeatures* ui = Features()) ui->Friends.RefreshPcFriendsModal();
+}
+
 void OpenPcDailySignInModal() {
     if (UiFeatures* ui = Features()) ui->SignIn.OpenPcDailySignInModal();
 }

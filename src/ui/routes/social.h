@@ -12,6 +12,8 @@ void ClearWorldChatLog();
 void RefreshV511StageTopWorldChatTicker();
 void OpenV511ExpandedWorldChatModal();
 void OpenPcFriendsModal();
+/// Shows who came and went, if the friend list is open.
+void RefreshPcFriendsModal();
 void OpenPcDailySignInModal();
 void OpenGuildModal();
 void OpenMissionsModal();

@@ -5,7 +5,7 @@
 #include "engine/input.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
-#include "progression/social/friend_records.h"
+#include "progression/social/friend_book.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"
@@ -353,7 +353,7 @@ TEST_F(LateReplies, OfACreationLeadIntoNoRoomAfterLeaving) {
         {"HubPlate_Expedition", "BtnVienChinhVaoDoi", "BtnVienChinhBrowserJoin", "BtnVcLobbyBack"},
         {"HubPlate_Battlefield", "BtnInvitePartyMate", "BtnSendFriendInvite", "BtnInviteClose",
          "BtnBackToSkyHub"}};
-    LumivexGameSystems::Instance()->Friends.emplace_back().Name = "bob";
+    LumivexGameSystems::Instance()->FriendList().TryAddFriendByName("bob");
     for (const auto& taps : ways) {
         service.Hold(kCreatePath);
         for (const char* button : taps) tap(button);

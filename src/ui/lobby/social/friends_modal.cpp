@@ -2,6 +2,8 @@
 
 #include "content/catalogs/weapon_classes.h"
 #include "engine/text.h"
+#include "net/cloud/lobby_socket.h"
+#include "net/cloud_service.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
@@ -99,7 +101,19 @@ void ShowFriendInShowroom(const PcFriendEntry& entry) {
     ShowToast("Đang xem nhân vật 3D của " + InlineLiteral(entry.Name) + "!");
 }
 
+std::vector<std::string> StatusOfFriends(const PlayerState& player) {
+    std::vector<std::string> all;
+    for (const PcFriendEntry& entry : player.Friends)
+        all.push_back(format("{0} {1}", entry.Online ? 1 : 0, entry.StatusLabel));
+    return all;
+}
+
 } // namespace
+
+void FriendsModal::RefreshPcFriendsModal() {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (systems && _friendList && StatusOfFriends(*systems) != _shownStatus) OpenPcFriendsModal();
+}
 
 void FriendsModal::OpenPcFriendsModal() {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
@@ -113,6 +127,7 @@ void FriendsModal::OpenPcFriendsModal() {
                               .Thickness = 1.4f})
                          ->object();
     BuildTopBar(panel, *systems);
+    if (LumivexCloudOnlineService* cloud = SignedInCloud()) cloud->Lobby().RequestOnlinePlayersListAsync();
     switch (_pcSelectedFriendTab) {
     case Tab::List:
         BuildFriendList(panel, *systems);
@@ -176,6 +191,8 @@ void FriendsModal::BuildFriendList(Object* panel, LumivexGameSystems& systems) {
     }
     if (!FindFriend(systems, _pcSelectedFriendId)) _pcSelectedFriendId = systems.Friends.front().Id;
     const Ref<Object> list = CreateScrollVertical(panel, {0.015f, 0.025f, 0.455f, 0.85f}, 6);
+    _friendList = list;
+    _shownStatus = StatusOfFriends(systems);
     _listScroll.Attach(*list);
     for (const PcFriendEntry& entry : systems.Friends) {
         if (systems.FriendOnlineOnlyFilter && !entry.Online) continue;

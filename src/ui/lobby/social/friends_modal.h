@@ -2,6 +2,9 @@
 
 #include "ui/widgets/kept_scroll.h"
 
+#include <string>
+#include <vector>
+
 namespace lumivex {
 
 class LumivexGameSystems;
@@ -15,6 +18,8 @@ public:
     explicit FriendsModal(MobileUIManager& ui) : _ui(ui) {}
 
     void OpenPcFriendsModal();
+    /// Rebuilds an open list if a friend came or went.
+    void RefreshPcFriendsModal();
 
 private:
     enum class Tab { List, Requests, Add };
@@ -32,6 +37,8 @@ private:
     Tab _pcSelectedFriendTab = Tab::List;
     int _pcSelectedFriendId = 5001;
     KeptScroll _listScroll;
+    eng::Ref<eng::Object> _friendList;
+    std::vector<std::string> _shownStatus; ///< of each friend in `_friendList`
 };
 
 } // namespace lumivex
