@@ -150,12 +150,16 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST(WholeMatchTest, UnopposedBotsWinByTheRuleOfTheMode) {
     BattleMatch match;
-    // On the red side, a limited number of bots is spent on the opponents.
-    match.State().Setup->CustomPracticePlayerTeam = MapSide::Red;
     for (const auto& [map, mode, score] : {std::tuple("LEVEL1", GameMode::Domination, 150),
                                            std::tuple("LEVEL7", GameMode::CaptureTheFlag, 1000),
                                            std::tuple("LEVEL19", GameMode::Treasure, 1000)}) {
-        match.Start({.Map = map, .Mode = mode, .Bots = 5});
+        match.Start({.Map = map, .Mode = mode});
+        ActorList& actors = *match.State().Actors;
+        for (int i = actors.Count() - 1; i >= 0; --i) {
+            if (!actors[i].IsAlly()) continue;
+            eng::destroy(actors[i].Root.get());
+            actors.Remove(actors[i]);
+        }
         match.State().Vitals->PlayerSpawnProtection = 1000;
         const int starsBefore = BattleMatch::Player().LocalStars;
         ASSERT_TRUE(match.RunToEnd()) << map;
