@@ -5,5 +5,3 @@
 #include "engine/space.h"
 #include "engine/task.h"
 #include "engine/text.h"
-#include "engine/ui.h"
-#include "engine/ui_widgets.h"

@@ -1,5 +1,7 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
+#include "engine/log.h"
+#include "models/item_icons.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "tests/app/hud_fixture.h"
@@ -34,6 +36,12 @@ TEST_F(HudItems, ATapOnItsButtonUsesEachItem) {
         EXPECT_EQ(vitals.PlayerShield, item.ShieldAmount);
         EXPECT_EQ(state().Status->ActiveMedicineHeals.size(), item.TickSeconds > 0 ? 1u : 0u);
     }
+}
+
+TEST_F(HudItems, EachHasAnIcon) {
+    const eng::LogCapture log;
+    for (const BattleQuickItemDef& item : AllBattleQuickItems) ResolveIconSprite(item);
+    EXPECT_FALSE(log.contains("There is no icon")) << log.text();
 }
 
 } // namespace

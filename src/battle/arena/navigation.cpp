@@ -122,7 +122,7 @@ std::optional<WallContact> SweepBody(const BattleState& state, const MoverBody& 
 }
 
 /// One short move, and one slide along the wall that stops it.
-glm::vec3 SlideStep(BattleState& state, const MoverBody& body, glm::vec3 position, glm::vec3 move) {
+glm::vec3 SlideStep(const BattleState& state, const MoverBody& body, glm::vec3 position, glm::vec3 move) {
     for (int sweep = 0; sweep < 2; ++sweep) {
         const float length = glm::length(move);
         if (length < kMinMove) break;
@@ -245,7 +245,7 @@ glm::vec3 SteerBotDirectionAroundObstacles(const BattleState& state, const BotAc
     return best;
 }
 
-glm::vec3 MoveBotAvoidingWalls(BattleState& state, const glm::vec3& pos, const glm::vec3& delta,
+glm::vec3 MoveBotAvoidingWalls(const BattleState& state, const glm::vec3& pos, const glm::vec3& delta,
                                bool isBoss) {
     constexpr float kStepLength = 0.2f, kMaxSteps = 8, kBoundsSlack = 0.2f;
     const glm::vec3 move = eng::flat(delta);

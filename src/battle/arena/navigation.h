@@ -26,7 +26,8 @@ void ComputeWaypointPath(const BattleState& state, BotActor& bot, const glm::vec
 glm::vec3 SteerBotDirectionAroundObstacles(const BattleState& state, const BotActor& bot,
                                            const glm::vec3& pos, const glm::vec3& desiredDir);
 /// Where a body ends after the horizontal part of `delta`: along walls, on the walk mask, inside the bounds.
-glm::vec3 MoveBotAvoidingWalls(BattleState& state, const glm::vec3& pos, const glm::vec3& delta, bool isBoss);
+glm::vec3 MoveBotAvoidingWalls(const BattleState& state, const glm::vec3& pos, const glm::vec3& delta,
+                               bool isBoss);
 /// The nearest place at which the body touches no wall, for one that has dropped off a ledge. The place
 /// itself when there is none nearby.
 glm::vec3 StepClearOfWalls(const BattleState& state, const glm::vec3& pos, bool isBoss);

@@ -142,7 +142,7 @@ float RaycastStaticGroundBelowFeet(const BattleState& state, const Object* actor
     return ground.value_or(std::min(actorPos.y, fallbackY));
 }
 
-void UpdateContactShadow(BattleState& state, Object* shadow, const Object* actorRoot,
+void UpdateContactShadow(const BattleState& state, Object* shadow, const Object* actorRoot,
                          const glm::vec3& actorPos, float baseDiameter) {
     if (!shadow) return;
     const float ground = RaycastStaticGroundBelowFeet(state, actorRoot, actorPos, state.Arena->FloorY);

@@ -37,7 +37,7 @@ inline constexpr std::string_view kStealthGhostMaterialName = "StealthGhostCloak
 /// A soft dark disc under an actor's feet; none without a root.
 eng::Ref<eng::Object> AttachContactShadowDisc(eng::Object* actorRoot, float diameter);
 /// Finds the ground with one ray, then places the disc on it.
-void UpdateContactShadow(BattleState& state, eng::Object* shadow, const eng::Object* actorRoot,
+void UpdateContactShadow(const BattleState& state, eng::Object* shadow, const eng::Object* actorRoot,
                          const glm::vec3& actorPos, float baseDiameter);
 /// The disc shrinks and fades with the actor's height above the ground.
 void UpdateContactShadowWithKnownGround(eng::Object* shadow, const glm::vec3& actorPos, float knownGroundY,

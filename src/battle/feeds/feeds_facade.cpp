@@ -10,7 +10,7 @@ namespace lumivex {
 
 /// Each feature may use those before it.
 struct FeedsFacade::Features {
-    Features(BattleState& state, const Lower& lower)
+    Features(const BattleState& state, const Lower& lower)
         : map(state), plates(state), scores(state), status(state, lower.Actors.Buffs()) {}
 
     MinimapFeed map;
@@ -19,7 +19,7 @@ struct FeedsFacade::Features {
     StatusFeed status;
 };
 
-FeedsFacade::FeedsFacade(BattleState& state, const Lower& lower)
+FeedsFacade::FeedsFacade(const BattleState& state, const Lower& lower)
     : _features(std::make_unique<Features>(state, lower)) {}
 FeedsFacade::~FeedsFacade() = default;
 

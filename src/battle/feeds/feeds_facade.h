@@ -40,7 +40,7 @@ public:
         BotsFacade& Bots;
     };
 
-    FeedsFacade(BattleState& state, const Lower& lower);
+    FeedsFacade(const BattleState& state, const Lower& lower);
     ~FeedsFacade();
 
     MinimapFeed& Map();       ///< minimap_feed.h

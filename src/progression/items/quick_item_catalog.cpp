@@ -6,7 +6,8 @@
 
 namespace lumivex {
 
-const std::array<BattleQuickItemDef, 16> AllBattleQuickItems{{
+namespace {
+constexpr BattleQuickItemDef kItems[]{
     {.Sid = 9,
      .Id = "bengdai",
      .Name = "Băng Y Tế",
@@ -278,7 +279,10 @@ const std::array<BattleQuickItemDef, 16> AllBattleQuickItems{{
      .EffectSummaryVi = "Hồi ngay +420 HP & +150 Khiên • Hóa giải hiệu ứng xấu",
      .Description = "Kẹo Giáng Sinh đặc biệt từ Rương Giáng Sinh: phục hồi tức thì +420 HP, tạo +150 Khiên "
                     "Băng Tuyết và hóa giải mọi hiệu ứng bất lợi."},
-}};
+};
+} // namespace
+
+constinit const std::span<const BattleQuickItemDef> AllBattleQuickItems = kItems;
 
 int BattleQuickItemDef::TotalHealAmount() const {
     if (TickSeconds <= 0 || DurationSeconds <= 0) return HealAmount;

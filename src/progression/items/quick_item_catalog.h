@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -35,7 +35,7 @@ struct BattleQuickItemDef {
     int TotalHealAmount() const;
 };
 
-extern const std::array<BattleQuickItemDef, 16> AllBattleQuickItems;
+extern const std::span<const BattleQuickItemDef> AllBattleQuickItems;
 
 /// Returns the canonical catalog id, migrating legacy ids. Empty for unknown ids.
 std::string_view NormalizeOrMigrateBattleItemId(std::string_view rawId);

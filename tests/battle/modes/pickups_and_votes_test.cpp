@@ -34,12 +34,14 @@ protected:
 TEST_F(PickupsTest, EachKindHasItsEffectOnce) {
     state.Vitals->PlayerHp = 100;
     state.Status->PlayerPoisonTimer = 5;
+    state.Status->Poison.DmgPerTick = 90;
     Collect(SupplyKind::Medkit, 1.96f);
     EXPECT_EQ(state.Vitals->PlayerHp, 100);
     Collect(SupplyKind::Medkit);
     pickups.UpdateMapSupplyItems(kDt);
     EXPECT_EQ(state.Vitals->PlayerHp, 560);
     EXPECT_EQ(state.Status->PlayerPoisonTimer, 0);
+    EXPECT_EQ(state.Status->Poison.DmgPerTick, 0) << "the next poison would be as strong";
     EXPECT_EQ(ToastCount("Nhặt vật phẩm: Hộp Quân Y (+460 HP & Giải Độc)!"), 1);
 
     const int full = std::exchange(state.Loadout->WeaponSlots[0].CurrentAmmo, 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui.h"
+#include "engine/ui_widgets.h"
 #include "ui/lobby/social/world_chat_log.h"
 #include "ui/widgets/anchors.h"
 
