@@ -139,10 +139,13 @@ TEST_F(OnTheMove, ASearchAfterAChangeOfNetworkFindsWhoeverWaits) {
     line.ChangeNetwork();
     // Connections that have been idle for as long as this are not used again.
     EXPECT_FALSE(runUntil([] { return false; }, 7));
-    tap("BtnQuickMatch");
+    // A quick match draws team battles or zombies, so the two could miss each other.
+    tap("HubPlate_Zombie");
+    tap("BtnZombieMatchmake");
     ASSERT_TRUE(
-        Soon([] { return Room().ActiveOnlineRoomId().starts_with("team-") && Room().ActiveRoomMeta(); }));
-    HostScreen().tap("BtnQuickMatch");
+        Soon([] { return Room().ActiveOnlineRoomId().starts_with("zombie-") && Room().ActiveRoomMeta(); }));
+    HostScreen().tap("HubPlate_Zombie");
+    HostScreen().tap("BtnZombieMatchmake");
     EXPECT_TRUE(Soon([] { return Room().ActiveRoomMembers().size() == 2; }));
 }
 
