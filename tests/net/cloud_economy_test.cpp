@@ -282,9 +282,16 @@ TEST_F(CloudEconomy, ARewardThatArrivesDuringASlowTradeOrPullIsKept) {
     EXPECT_EQ(player->LocalTem, 12500 - 150 + 2000) << "as the service has it";
 }
 
-TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
-    // The replies to the pings at the start would overwrite the discount, however late they come.
-    Answer("/api/online/ping", 500, "");
+class ShopOverrides : public CloudClientTest {
+protected:
+    ShopOverrides() {
+        // The replies to the pings at the start would overwrite the discount, however late they come.
+        Answer("/api/online/ping", 500, "");
+        StartGame(true);
+    }
+};
+
+TEST_F(ShopOverrides, StartFromTheLocalCatalog) {
     const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;
     const std::size_t all = items.size();
     const auto fetch = [&](const char* reply) {

@@ -2,7 +2,9 @@
 
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
+#include "content/game_mode.h"
 #include "content/occupation.h"
+#include "engine/random.h"
 #include "engine/record.h"
 #include "tools/sample_content/formats/bundle_file.h"
 #include "tools/sample_content/formats/cache_file.h"
@@ -57,6 +59,17 @@ void WriteFuzzSeeds(const std::string& packageFolder, const std::string& seedFol
                                       .quota = 8,
                                       .countOverTime = {{0, 1}, {1, 4}},
                                       .sizeOverLife = {{0, 1}, {1, 0}}}}));
+
+    // Without long seeds, the fuzzer would try inputs of a few bytes for hours. One for each mode and seat.
+    eng::Random random(1);
+    for (const std::size_t seat : {0, 128}) {
+        for (std::size_t mode = 0; mode < lumivex::kPlayedModes.size(); ++mode) {
+            eng::Bytes messages(600);
+            for (std::uint8_t& byte : messages) byte = static_cast<std::uint8_t>(random.range(0, 256));
+            messages[0] = static_cast<std::uint8_t>(seat + mode);
+            write("room_message_fuzz", messages);
+        }
+    }
 
     eng::files::setFolders(eng::files::path(seedFolder, "data"), packageFolder);
     const auto content = eng::Object::create("Content")->add<lumivex::LumivexDataManager>();
