@@ -470,7 +470,10 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     tap("ConfirmAddBtn");
     ASSERT_EQ(player().Friends.size(), 1u);
     player().FriendRequests.push_back({.Id = 7, .Name = "<b>eve"});
-    player().Friends[0].Online = true;
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenLobby();
+    tap("FTab_0");
+    ASSERT_TRUE(runUntil([] { return player().Friends[0].Online; }));
     type("WhisperInp", "đi săn boss nhé");
     tap("SendWhisper");
     EXPECT_TRUE(showsText("alice: đi săn boss nhé"));

@@ -13,6 +13,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/shell/player_activity.h"
 #include "ui/shell/showroom_access.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"
@@ -110,9 +111,18 @@ std::vector<std::string> StatusOfFriends(const PlayerState& player) {
 
 } // namespace
 
-void FriendsModal::RefreshPcFriendsModal() {
-    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    if (systems && _friendList && StatusOfFriends(*systems) != _shownStatus) OpenPcFriendsModal();
+void FriendsModal::RefreshPcFriendsModal() { _ui.run(RefreshWhenIdle()); }
+
+/// A rebuild would take away the message that the player is typing.
+Routine FriendsModal::RefreshWhenIdle() {
+    const auto isOutdated = [this] {
+        const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+        const Ref<Object> dialog = _ui.Modals().Active();
+        return systems && dialog && _friendList && _friendList->isBelow(dialog) &&
+               StatusOfFriends(*systems) != _shownStatus;
+    };
+    while (isOutdated() && IsPlayerBusyWith(*_ui.Modals().Active())) co_await nextFrame();
+    if (isOutdated()) OpenPcFriendsModal();
 }
 
 void FriendsModal::OpenPcFriendsModal() {

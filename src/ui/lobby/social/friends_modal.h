@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/task.h"
 #include "ui/widgets/kept_scroll.h"
 
 #include <string>
@@ -22,6 +23,8 @@ public:
     void RefreshPcFriendsModal();
 
 private:
+    eng::Routine RefreshWhenIdle();
+
     enum class Tab { List, Requests, Add };
 
     void BuildTopBar(eng::Object* panel, LumivexGameSystems& systems);
