@@ -1,3 +1,4 @@
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/bot_actor.h"
 #include "battle/state/hero_aim.h"

@@ -1,5 +1,6 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/actor_list.h"
 #include "benchmarks/target.h"
 #include "tests/support/battle_match.h"
 
