@@ -33,8 +33,8 @@ std::string_view ResolveAuthenticBossSkillClip(const PdeSkeletonAnimator* anim, 
 glm::vec3 BossMuzzle(const BotActor& boss);
 
 /// The skill cycle of a raid boss and its rockets, with the effects of its family. The guests of a room play
-/// copies of what the host reports. Their rockets hurt nobody, since the host reports the hits, but a shockwave
-/// and an ultimate hurt the hero of each client that shows them.
+/// copies of what the host reports. Their rockets hurt nobody, since the host reports the hits, but a
+/// shockwave and an ultimate hurt the hero of each client that shows them.
 class BossSkills {
 public:
     BossSkills(BattleState& state, Vfx& vfx, HeroDamage& heroDamage, Projectiles& projectiles)

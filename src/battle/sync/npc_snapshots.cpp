@@ -327,7 +327,7 @@ void NpcSnapshots::HandleRemoteBossAction(const RoomActionVfx& action) {
     if (isSkill) {
         const int last = static_cast<int>(BossSkillKind::Shield);
         if (action.skillId >= 0 && action.skillId <= last)
-            _bosses.CastSkillAt(*boss, *action.pos, BossSkillKind{action.skillId});
+            _bosses.CastSkillAt(*boss, action.pos, BossSkillKind{action.skillId});
         return;
     }
     if (boss->Animator) boss->Animator->TriggerActionOverlay("stdshoot", {});

@@ -206,8 +206,8 @@ std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
     return points;
 }
 
-/// Nearest first: among paths of equally many links, the bots' search then finds a straight one. Of equally near
-/// ones, those on one side seen from the middle come first, so that both teams' paths are alike.
+/// Nearest first: among paths of equally many links, the bots' search then finds a straight one. Of equally
+/// near ones, those on one side seen from the middle come first, so that both teams' paths are alike.
 std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
                                     const std::vector<glm::vec2>& points, std::size_t of) {
     const auto distance = [&](std::size_t other) { return glm::length(points[other] - points[of]); };
