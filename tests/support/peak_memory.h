@@ -1,5 +1,7 @@
 #pragma once
 
+#include "tests/support/address_sanitizer.h"
+
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
@@ -9,7 +11,7 @@
 /// Fails the test if this process has ever held more memory than the game may on the software renderer.
 /// The address sanitizer multiplies the memory, so nothing is checked under it.
 inline void ExpectPeakMemoryWithinBudget() {
-#ifndef __SANITIZE_ADDRESS__
+#ifndef LUMIVEX_ADDRESS_SANITIZER
     constexpr long kBudgetMegabytes = 700;
     std::ifstream status("/proc/self/status");
     std::string word;

@@ -1,5 +1,6 @@
 #include "engine/log.h"
 #include "engine/store.h"
+#include "tests/support/address_sanitizer.h"
 #include "tests/support/expected_failures.h"
 #include "tests/support/temp_folder.h"
 
@@ -9,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-#ifdef __SANITIZE_ADDRESS__
+#ifdef LUMIVEX_ADDRESS_SANITIZER
 /// What the graphics driver keeps in its own variables would count as lost once they are unloaded.
 extern "C" int dlclose(void*) { return 0; }
 /// D-Bus loses a buffer when SDL probes for a display that isn't there.

@@ -13,6 +13,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
 #include "net/player_state_frame.h"
+#include "tests/support/address_sanitizer.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/run_until.h"
 #include "tests/support/scripted_client.h"
@@ -97,7 +98,9 @@ protected:
         ExpectHonestActionsArrive();
         const long grown = ResidentMegabytes() - before;
         fmt::print("{}: {} frames, the longest {:.0f} ms, {} MB more\n", what, frames, longest * 1000, grown);
+#ifndef LUMIVEX_ADDRESS_SANITIZER // It keeps freed memory for a while.
         EXPECT_LT(grown, 200);
+#endif
         EXPECT_FALSE(State().Match->IsMatchEnded);
     }
 

@@ -8,6 +8,7 @@
 #include "engine/scene/lifetime.h"
 #include "engine/texture.h"
 #include "tests/app/rooms/rooms_fixture.h"
+#include "tests/support/address_sanitizer.h"
 #include "tests/support/peak_memory.h"
 
 #include <fmt/format.h>
@@ -16,7 +17,7 @@
 #include <malloc.h>
 #include <map>
 
-#ifdef __SANITIZE_ADDRESS__
+#ifdef LUMIVEX_ADDRESS_SANITIZER
 extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 #endif
 
@@ -34,7 +35,7 @@ std::int64_t EntriesOf(const char* folder) {
 }
 
 std::int64_t HeapBytes() {
-#ifdef __SANITIZE_ADDRESS__
+#ifdef LUMIVEX_ADDRESS_SANITIZER
     return static_cast<std::int64_t>(__sanitizer_get_current_allocated_bytes());
 #else
     const struct mallinfo2 heap = mallinfo2();
