@@ -10,6 +10,7 @@
 #include "content/maps/map_level.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
+#include "engine/text.h"
 
 #include <algorithm>
 #include <numeric>

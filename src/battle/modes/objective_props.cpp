@@ -16,6 +16,7 @@
 #include "content/game_mode.h"
 #include "content/maps/map_level.h"
 #include "content/teams.h"
+#include "engine/text.h"
 #include "models/flagpoles.h"
 #include "models/material_factory.h"
 #include "models/model_factory.h"

@@ -28,6 +28,7 @@
 #include "engine/geometry.h"
 #include "engine/random.h"
 #include "engine/render.h"
+#include "engine/text.h"
 #include "models/effects/vfx_player.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/task.h"
 #include "engine/ui.h"
 #include "engine/ui_widgets.h"
 #include "ui/lobby/social/world_chat_log.h"
