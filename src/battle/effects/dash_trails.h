@@ -10,8 +10,6 @@ namespace lumivex {
 struct BattleState;
 class Vfx;
 
-/// The timed effect on a dashing hero.
-
 /// What the assassin's dash leaves behind: its effect objects and the hero's fading afterimages.
 class DashTrails {
 public:

@@ -258,18 +258,22 @@ bool ApplyGmDelta(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
     return false;
 }
 
+WonWeapon WeaponOfLot(const CloudAuctionListingDto& lot, int sidOfOldLots) {
+    return {.Sid = lot.sid > 0 ? lot.sid : sidOfOldLots,
+            .Resource = lot.resource,
+            .Name = lot.displayName,
+            .Subtype = lot.subtype,
+            .OccupationMask = lot.occupationMask,
+            .Grade = lot.grade,
+            .RefitLevel = lot.refitLevel,
+            .FusionAttrType = lot.fusionAttrType,
+            .FusionAttrValue = lot.fusionAttrValue};
+}
+
 void GiveBoughtWeapon(LumivexGameSystems& systems, const CloudAuctionListingDto& lot) {
-    systems.Weapons().GiveWonWeapon({.Sid = lot.sid > 0 ? lot.sid : kBoughtWeaponSid,
-                                     .Resource = lot.resource,
-                                     .Name = lot.displayName,
-                                     .Subtype = lot.subtype,
-                                     .OccupationMask = lot.occupationMask,
-                                     .Grade = lot.grade,
-                                     .RefitLevel = lot.refitLevel,
-                                     .FusionAttrType = lot.fusionAttrType,
-                                     .FusionAttrValue = lot.fusionAttrValue,
-                                     .FusionMasteryRatio = kBoughtFusionMastery},
-                                    systems.ActiveProfileOccupation());
+    WonWeapon weapon = WeaponOfLot(lot, kBoughtWeaponSid);
+    weapon.FusionMasteryRatio = kBoughtFusionMastery;
+    systems.Weapons().GiveWonWeapon(weapon, systems.ActiveProfileOccupation());
 }
 
 void GrantRewardItemIntoInventory(LumivexGameSystems& systems, const RewardItems& items) {

@@ -11,6 +11,7 @@
 namespace lumivex {
 
 class LumivexGameSystems;
+struct WonWeapon;
 
 int ClampRefit(int refitLevel);
 /// 4 for a missing grade, else 2 to 5.
@@ -43,6 +44,8 @@ struct RewardItems {
     std::string wingRes;
     std::string ringRes;
 };
+/// The weapon of an auction's lot, without its mastery. Old lots lack a number and get the given one.
+WonWeapon WeaponOfLot(const CloudAuctionListingDto& lot, int sidOfOldLots);
 /// Gives the active player a weapon that was bought at auction.
 void GiveBoughtWeapon(LumivexGameSystems& systems, const CloudAuctionListingDto& lot);
 /// Grants each of the three that is not blank, then persists the profile.

@@ -96,16 +96,7 @@ void TakeBackWeapon(LumivexGameSystems& systems, const CloudAuctionListingDto& l
         systems.Weapons().TakeBackWeapon(*weapon, occ);
         return;
     }
-    systems.Weapons().GiveWonWeapon({.Sid = lot.sid > 0 ? lot.sid : kReturnedWeaponSid,
-                                     .Resource = lot.resource,
-                                     .Name = lot.displayName,
-                                     .Subtype = lot.subtype,
-                                     .OccupationMask = lot.occupationMask,
-                                     .Grade = lot.grade,
-                                     .RefitLevel = lot.refitLevel,
-                                     .FusionAttrType = lot.fusionAttrType,
-                                     .FusionAttrValue = lot.fusionAttrValue},
-                                    occ);
+    systems.Weapons().GiveWonWeapon(WeaponOfLot(lot, kReturnedWeaponSid), occ);
 }
 
 } // namespace
