@@ -8,6 +8,7 @@
 #include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_events.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
@@ -47,7 +48,8 @@ namespace {
 
 /// The match as one client has it. Blue is its own side.
 struct View {
-    bool InBattle = false, Ended = false, Won = false, Alive = false, OtherAlive = false;
+    bool InBattle = false, Ended = false, Won = false, Alive = false, OtherAlive = false, Hurt = false,
+         TakesObjective = false;
     int Members = 0, RemotePlayers = 0, Blue = 0, Red = 0, Kills = 0, Deaths = 0, BossStage = 0;
     float Clock = 0, BossHpRatio = 0;
     glm::vec3 Hero{0}, OtherHero{0};
@@ -59,9 +61,9 @@ struct View {
     RoomTeam Team = RoomTeam::None;
     GoalOwner ZoneOwner = GoalOwner::Nobody;
 };
-ENG_RECORD(View, InBattle, Ended, Won, Alive, OtherAlive, Members, RemotePlayers, Blue, Red, Kills, Deaths,
-           BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners, LivingBosses, Carrier,
-           Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner)
+ENG_RECORD(View, InBattle, Ended, Won, Alive, OtherAlive, Hurt, TakesObjective, Members, RemotePlayers, Blue,
+           Red, Kills, Deaths, BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners,
+           LivingBosses, Carrier, Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
@@ -74,6 +76,8 @@ View Describe() {
               .Ended = state.Match->IsMatchEnded,
               .Won = won,
               .Alive = state.Vitals->PlayerHp > 0,
+              .Hurt = state.Vitals->PlayerHp < state.Vitals->PlayerMaxHp,
+              .TakesObjective = state.Goals->Prompt.IsPlayerChannelingObjective,
               .Members = static_cast<int>(Cloud().Room().ActiveRoomMembers().size()),
               .RemotePlayers = DebugRemoteOnlinePlayersCount(Battle()),
               .Blue = state.Match->ScoreBlue,
@@ -124,6 +128,17 @@ void OfferSurvivorToMother() {
     survivor.Root->setPosition(mother.Root->position() + mother.Root->forward() * 0.5f);
 }
 
+void StandAt(const glm::vec3& point) {
+    Battle().Staging().Body->PlayerGo->setPosition(point + eng::kUp * 0.3f);
+}
+
+/// Out of reach of the skills that a boss aims at somebody before it, but not of those that spread around it.
+void StandBehindBoss() {
+    for (const BotActor& actor : *Battle().State().Actors) {
+        if (actor.IsBoss) StandAt(actor.Root->position() - actor.Root->forward() * 8.0f);
+    }
+}
+
 void ExecuteMutants() {
     Battle().Staging().Goals->Zombies.IsLocalPlayerZombieHero = true;
     Shoot("bot", 900000);
@@ -137,10 +152,6 @@ std::string CreateRoom(const std::string& mapCode, GameMode mode, int bots, int 
                                     .maxPlayers = players + bots,
                                     .botCount = bots};
     return Await(Cloud().Finder().CreateOnlineRoomAsync(request)).roomId;
-}
-
-void StandAt(const glm::vec3& point) {
-    Battle().Staging().Body->PlayerGo->setPosition(point + eng::kUp * 0.3f);
 }
 
 /// What a test can have any client do.
@@ -189,6 +200,8 @@ std::string Play(const std::vector<std::string>& command) {
     } else if (verb == "takeChest") {
         StandAt(state.Goals->Treasure.TreasureResetPos + eng::kRight);
         state.Input->ObjectiveInteractQueued = true;
+    } else if (verb == "finishTaking") {
+        state.Goals->Prompt.ObjectiveChannelElapsed = state.Goals->Prompt.ObjectiveChannelDuration;
     } else if (verb == "deliverChest") {
         StandAt(state.Goals->Treasure.BlueTreasureVaultGo->position() + eng::kRight * 2.0f);
     } else if (verb == "fire") {
@@ -234,6 +247,7 @@ protected:
         _host->tap(path);
         tap(path);
     }
+    void HostTaps(const char* path) { _host->tap(path); }
     static void PlaceGuest(const glm::vec3& position) { StandAt(position); }
     void HostQuits() { _host.reset(); }
 
@@ -281,8 +295,20 @@ protected:
         Host({"start"});
         ASSERT_TRUE(
             Soon([&] { return host.InBattle && guest.InBattle && third.InBattle == (members == 3); }));
+        ExpectOwnPlaces();
+        const View hostBefore = host, guestBefore = guest;
         Both({"fight"});
         if (_third) Third({"fight"});
+        ExpectOwnPlaces();
+        EXPECT_LT(glm::distance(hostBefore.Hero, host.Hero), 1);
+        EXPECT_LT(glm::distance(guestBefore.Hero, guest.Hero), 1);
+    }
+
+    /// Nobody stands inside another.
+    void ExpectOwnPlaces() {
+        const auto apart = [](const View& a, const View& b) { return glm::distance(a.Hero, b.Hero) > 0.7f; };
+        EXPECT_TRUE(Soon(
+            [&] { return apart(host, guest) && (!_third || (apart(host, third) && apart(guest, third))); }));
     }
 
     /// Neither the room nor its members believe in scores and ends that come too early.
@@ -521,6 +547,9 @@ TEST_P(TwoClientsWithDelay, PlayDomination) {
 TEST_P(TwoClientsWithDelay, PlayABossRaid) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", GameMode::BossRaid, 0));
     ExpectEachSeesTheOtherMove();
+    int fallen = 0;
+    const eng::Subscription feed =
+        Battle().Staging().Events->OnKillFeed.subscribe([&](auto...) { ++fallen; });
     for (int stage = 1; stage <= 3; ++stage) {
         ASSERT_TRUE(Soon([&] { return guest.BossStage == stage && BotsAgree(); }));
         Guest({"shoot", "boss", "5000"});
@@ -530,6 +559,7 @@ TEST_P(TwoClientsWithDelay, PlayABossRaid) {
     }
     ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended; }));
     EXPECT_EQ(guest.LivingBosses, 0);
+    EXPECT_EQ(fallen, 3);
     EXPECT_TRUE(host.Won && guest.Won);
     EXPECT_EQ(guest.Blue, host.Blue);
 }
@@ -561,6 +591,74 @@ TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeav
     Guest({"score", "99"});
     ASSERT_TRUE(GuestShootsBotsUntil([&] { return guest.Ended; }));
     EXPECT_TRUE(guest.Won);
+}
+
+TEST_P(TwoClientsWithDelay, StartApartAndAreBothAttackedInAFreeForAll) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 4));
+    EXPECT_TRUE(Soon([&] { return host.Hurt && guest.Hurt; }));
+}
+
+TEST_P(TwoClientsWithDelay, AreBothHurtByTheSkillsOfABoss) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", GameMode::BossRaid, 0));
+    HeroVitals& vitals = *Battle().Staging().Vitals;
+    std::string& skill = Battle().Staging().Probes->DebugLastBossSkillAnimClip;
+    // Its shots hurt him too, but not in the frame in which a skill begins.
+    EXPECT_TRUE(runUntil(
+        [&] {
+            const bool hurtBySkill = !skill.empty() && vitals.PlayerHp < vitals.PlayerMaxHp;
+            skill.clear();
+            vitals.PlayerHp = vitals.PlayerMaxHp;
+            StandBehindBoss();
+            return hurtBySkill;
+        },
+        60));
+}
+
+TEST_P(TwoClientsWithDelay, TakeOneChestAtTheSameMoment) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL19", GameMode::Treasure, 0));
+    ASSERT_TRUE(Soon([&] {
+        if (!host.TakesObjective) Host({"takeChest"});
+        if (!guest.TakesObjective) Guest({"takeChest"});
+        return host.TakesObjective && guest.TakesObjective;
+    }));
+    Both({"finishTaking"});
+    EXPECT_TRUE(Soon([&] { return guest.Carrier == "anna" && host.Carrier == "anna"; }));
+}
+
+TEST_P(TwoClientsWithDelay, PlayOnWhileTheHostPausesAndAfterHeGoesToHisCharacters) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::TeamBattle, 2));
+    const auto botsWalk = [&] {
+        const std::vector<glm::vec3> before = guest.Bots;
+        return Soon([&] {
+            return std::ranges::equal(guest.Bots, before, [](const auto& now, const auto& then) {
+                return glm::distance(now, then) > 2;
+            });
+        });
+    };
+    HostTaps("PauseBtn");
+    ASSERT_TRUE(Soon([&] { return guest.Bots.size() == 2; }));
+    EXPECT_TRUE(botsWalk());
+    EXPECT_TRUE(Soon([&] { return BotsAgree(); }));
+
+    for (const char* button : {"PSet", "SettingsNav_4", "BtnSwitchCharFromCfg"}) HostTaps(button);
+    ASSERT_TRUE(Soon([&] { return guest.RemotePlayers == 0; }));
+    EXPECT_TRUE(botsWalk());
+    EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
+}
+
+TEST_P(TwoClientsWithDelay, ALateJoinerSeesWhoOwnsAFlagpole) {
+    OpenRoom("LEVEL7", GameMode::CaptureTheFlag, 0);
+    Host({"start"});
+    ASSERT_TRUE(Soon([&] { return host.InBattle; }));
+    Host({"fight"});
+    ASSERT_TRUE(Soon([&] {
+        Host({"takePole"});
+        return host.PoleOwners.at(0) == GoalOwner::Local;
+    }));
+    tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0") && text("RoomRow_0/V_1") != "Chờ"; }));
+    tap("BtnEnterRoom");
+    EXPECT_TRUE(Soon([&] { return guest.InBattle && guest.PoleOwners.at(0) == GoalOwner::Opponents; }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, TwoClientsWithDelay, testing::Values(0, 200));
