@@ -128,9 +128,10 @@ void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* vic
     if (hit.attackerSlot != localSlot) {
         if (hit.attackerSlot <= 0)
             CreditBotKill(FindReportedBot(_state, hit.attackerName, victim ? victim->Root.get() : nullptr));
-        _state.Events->OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
-                                        NameOrSlot(hit.targetName, hit.targetSlot), BattleTeam::Local,
-                                        KillIconOfRemoteWeapon(hit.weaponRes));
+        _state.Events->OnKillFeed.raise(
+            NameOrSlot(hit.attackerName, hit.attackerSlot), NameOrSlot(hit.targetName, hit.targetSlot),
+            victim && victim->IsAlly() ? BattleTeam::Opponents : BattleTeam::Local,
+            KillIconOfRemoteWeapon(hit.weaponRes));
         return;
     }
     KillCredit& credit = _combat.Credit();

@@ -258,6 +258,15 @@ TEST_F(RemotePlayer, KillsAreAnnouncedOnceFromEachPointOfView) {
     EXPECT_EQ(std::tuple(state.Match->Kills, Other().Deaths, Kills.back().Victim), std::tuple(1, 1, "Bình"));
 }
 
+TEST_F(RemotePlayer, AnAllysDeathIsAnnouncedAsTheOpponentsKill) {
+    Member().team = RoomTeam::Blue;
+    Room.OnRoomRosterUpdated.raise();
+    Room.OnRemoteCombatDamage.raise(
+        {.attackerName = "Sói Vương", .targetSlot = kGuest, .targetName = "Bình", .killed = true});
+    EXPECT_THAT(Kills,
+                ElementsAre(Kill{"Sói Vương", "Bình", BattleTeam::Opponents, std::string(kKillIconDefault)}));
+}
+
 TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
     ReceiveFrame(Standing(eng::kZero));
     Run(0.5f);
