@@ -125,10 +125,13 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
     Member joining;
     static_cast<CloudRoomMemberDto&>(joining) = MemberOf(account, request);
     joining.slotId = FreeSlot();
-    const auto left = _sidesOfLeavers.find(account.id);
-    joining.team = left != _sidesOfLeavers.end() && HasSides() && SideHasFreeSlot(left->second)
-                       ? left->second
-                       : TeamForNewcomer();
+    joining.team = TeamForNewcomer();
+    if (const auto left = _leavers.find(account.id); left != _leavers.end()) {
+        const auto& [team, kills, deaths] = left->second;
+        if (HasSides() && SideHasFreeSlot(team)) joining.team = team;
+        joining.kills = kills;
+        joining.deaths = deaths;
+    }
     joining.peer = std::move(peer);
     LimitAppearance(joining);
     joining.hp = joining.maxHp;
@@ -152,7 +155,7 @@ void Room::Leave(int accountId) {
     if (!member) return;
     RoomMemberLeft left{.slotId = member->slotId, .username = member->username, .charName = member->charName};
     member->peer->Close();
-    if (!IsWaiting()) _sidesOfLeavers[accountId] = member->team;
+    if (!IsWaiting()) _leavers[accountId] = {member->team, member->kills, member->deaths};
     _members.remove_if([&](const Member& other) { return other.accountId == accountId; });
     _listingChanged = true;
     left.meta = Meta();
@@ -239,7 +242,11 @@ void Room::HandleText(int accountId, const Incoming& message) {
     });
 }
 
-void Room::Handle(Member& sender, const RoomLeave&) { Leave(sender.accountId); }
+void Room::Handle(Member& sender, const RoomLeave&) {
+    // His client forgets them, unlike after a lost connection.
+    sender.kills = sender.deaths = 0;
+    Leave(sender.accountId);
+}
 
 void Room::Handle(Member& sender, const RoomSetReady& message) {
     sender.ready = message.ready;
@@ -309,7 +316,7 @@ void Room::StartMatch(const Member& sender, const RoomStage& stage) {
         member.carriesChest = member.hasPlayed = member.hasFinished = false;
         AwaitState(member, kLoadingSeconds);
     }
-    _sidesOfLeavers.clear();
+    _leavers.clear();
     _status = Status::Countdown;
     _startedAt = _clock.Now();
     _listingChanged = true;

@@ -87,6 +87,11 @@ private:
         std::int64_t expectedUntil = 0;              ///< if no state of his comes before
         std::optional<Hit> lastHit;
     };
+    /// What a member who comes back into the running match finds again.
+    struct Standing {
+        RoomTeam team = RoomTeam::Blue;
+        int kills = 0, deaths = 0;
+    };
     struct Stage {
         GameMode engineMode = GameMode::TeamBattle;
         int mapIndex = 0;
@@ -147,9 +152,9 @@ private:
     const Clock& _clock;
     CloudRoomDto _meta;
     std::string _password;
-    std::set<int> _admitted;                 ///< Accounts that need no password.
-    std::map<int, RoomTeam> _sidesOfLeavers; ///< In the running match, by account.
-    std::set<int> _expected;                 ///< Accounts that were sent here and have not joined since.
+    std::set<int> _admitted;          ///< Accounts that need no password.
+    std::map<int, Standing> _leavers; ///< Of the running match, by account.
+    std::set<int> _expected;          ///< Accounts that were sent here and have not joined since.
     bool _matchmade;
     std::list<Member> _members; ///< In slot order; the first is the host.
     Status _status;

@@ -163,6 +163,25 @@ TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
     EXPECT_EQ(Slot(2).Take("room_state").Int("meta.mapIndex"), -1);
 }
 
+TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
+    Seat(2, R"("maxPlayers":4,"engineMode":3)");
+    Slot(1).Send(R"({"type":"start_match"})");
+    service.Advance(10);
+    Slot(1).SendBinary(StateFrame(1, true));
+    Slot(1).Sync();
+    Slot(2).Send(R"({"type":"combat_hit","targetSlot":1,"damage":99999})");
+    Slot(1).Take("player_damaged");
+    Slot(1).SendBinary(StateFrame(1, false));
+    EXPECT_EQ(Slot(2).Take("player_damaged").Int("attackerSlot"), 2);
+
+    for (const int kept : {1, 0}) {
+        if (!kept) Slot(2).Send(R"({"type":"leave_room"})");
+        players[1].room.reset();
+        Slot(1).Take("member_left");
+        EXPECT_EQ(players[1].OpenRoom(roomId).Take("room_joined").Int("members.1.kills"), kept);
+    }
+}
+
 TEST_F(ServiceRooms, NobodyEndsTheMatchOfTheOthers) {
     Seat(3);
     const std::string ended = R"({"type":"match_ended"})";
