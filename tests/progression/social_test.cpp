@@ -88,6 +88,12 @@ TEST_F(Social, FriendsComeAndGo) {
     friends.RefreshFromOnlineWorld();
     EXPECT_TRUE(friends.TrySendFriendWhisper(5001, "x", "Tôi"));
     EXPECT_EQ(player->Friends[0].Occupation, Occupation::Assassin);
+    // The leaderboard was read before the friend changed class.
+    player->Online->CachedLeaderboard = {
+        {.username = "an", .occupation = Occupation::Guardian, .rankTier = 2}};
+    friends.RefreshFromOnlineWorld();
+    EXPECT_EQ(std::tuple(player->Friends[0].Occupation, player->Friends[0].MilitaryRankTier),
+              std::tuple(Occupation::Assassin, 5));
     friends.TryInviteFriendToSquad(5001);
     player->Online->OnlineLobbyPlayers.clear();
     friends.RefreshFromOnlineWorld();

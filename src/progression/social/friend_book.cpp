@@ -87,16 +87,6 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
     const auto named = [&](const std::string& character, const std::string& account) {
         return eng::equalCaseless(character, entry.Name) || eng::equalCaseless(account, entry.Name);
     };
-    const auto present =
-        std::ranges::find_if(world.OnlineLobbyPlayers, [&](const CloudOnlinePlayerBriefDto& player) {
-            return named(player.charName, player.username);
-        });
-    if (present != world.OnlineLobbyPlayers.end()) {
-        entry.Online = true;
-        entry.StatusLabel = present->roomId.empty() ? "Đang Online • Sảnh Chờ" : "Đang Online • Phòng Đấu";
-        entry.Occupation = present->occ;
-        rank = present->rankTier;
-    }
     const auto row =
         std::ranges::find_if(world.CachedLeaderboard, [&](const CloudLeaderboardEntryDto& player) {
             return named(player.playerName, player.username);
@@ -110,6 +100,17 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
             entry.WeaponResource = row->weapons.front().res;
             entry.WeaponRefitLevel = row->weapons.front().refit;
         }
+    }
+    // The leaderboard may be as old as the session.
+    const auto present =
+        std::ranges::find_if(world.OnlineLobbyPlayers, [&](const CloudOnlinePlayerBriefDto& player) {
+            return named(player.charName, player.username);
+        });
+    if (present != world.OnlineLobbyPlayers.end()) {
+        entry.Online = true;
+        entry.StatusLabel = present->roomId.empty() ? "Đang Online • Sảnh Chờ" : "Đang Online • Phòng Đấu";
+        entry.Occupation = present->occ;
+        rank = present->rankTier;
     }
     entry.Occupation = std::clamp(entry.Occupation, Occupation::Guardian, Occupation::Chemist);
     entry.Gender = entry.Occupation == Occupation::Assassin ? 1 : 0;
