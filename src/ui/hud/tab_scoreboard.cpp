@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "engine/input.h"
@@ -124,7 +125,10 @@ void TabScoreboard::Update(LumivexBattleController& battle) {
 void TabScoreboard::RefreshTabScoreboardUi(LumivexBattleController& battle) {
     _overlay->get<eng::Image>()->setColor(battle.State().Match->IsMatchEnded ? kDimOverSettlement
                                                                              : kDimOverFight);
-    battle.Feeds().Scores().FillScoreboardRows(_blue.Data, _red.Data);
+    // As in the rest of the HUD, the own side is blue, whichever base it started from.
+    const bool swapped = IsLocalPlayerOnRedMapSide(battle.State());
+    battle.Feeds().Scores().FillScoreboardRows(swapped ? _red.Data : _blue.Data,
+                                               swapped ? _blue.Data : _red.Data);
     ApplyScoreboardPool(_red);
     ApplyScoreboardPool(_blue);
 }
