@@ -20,6 +20,8 @@ struct ArenaTab {
 
     /// Fills the empty right panel with the view of `RoomState::View`.
     void BuildV508Tab0WorldHubAndPractice(eng::Object& panel);
+    /// To the room that the player waits in, or else to a party that this begins.
+    void InviteFriend(const std::string& name);
 
     RoomContext Context;
     BattleEntry Entry{Context};

@@ -197,6 +197,22 @@ void Invites::Invite(const InviteRow& row) {
     PlayUiClick();
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
         systems->SquadInvitedFriends.add(row.Name);
+    Send(row.AccountKey, row.Name);
+    ShowToast("Đã gửi lời mời vào đội tới " + literal(row.Name) + "!");
+    RebuildLobbyRightContent();
+    RefreshArenaFriendInviteModal();
+}
+
+void Invites::InviteToWaitingRoom(const std::string& name) {
+    const ArenaView room = GetActiveWaitingPartyArenaSubView(_context.Rooms);
+    _target = room == ArenaView::PracticeRoom ? InviteTarget::PracticeRoom
+              : room == ArenaView::Expedition ? InviteTarget::Expedition
+                                              : InviteTarget::Party;
+    Send(name, name);
+    RebuildLobbyRightContent();
+}
+
+void Invites::Send(const std::string& accountKey, const std::string& name) {
     RoomState& rooms = _context.Rooms;
     CloudRoomInviteDto invite;
     invite.category = InfoOf(_target).Category;
@@ -206,24 +222,20 @@ void Invites::Invite(const InviteRow& row) {
     const auto& practice = rooms.Practice.ActiveRoom;
     if (_target == InviteTarget::Party) {
         invite.roomName = kPartyRoomName;
-        AppendRoomChatLine(rooms.Party.ChatLog, "[Đội] Đã gửi lời mời tổ đội tới " + row.Name + "!");
+        AppendRoomChatLine(rooms.Party.ChatLog, "[Đội] Đã gửi lời mời tổ đội tới " + name + "!");
     } else if (_target == InviteTarget::PracticeRoom && practice) {
         invite.engineMode = practice->EngineMode;
         invite.mapIndex = practice->MapIndex;
         invite.roomNo = practice->RoomNumber;
         invite.roomName = practice->RoomName;
-        AppendRoomChatLine(rooms.Practice.ChatLog,
-                           "[Hệ thống] Đã gửi lời mời vào phòng tới " + row.Name + "!");
+        AppendRoomChatLine(rooms.Practice.ChatLog, "[Hệ thống] Đã gửi lời mời vào phòng tới " + name + "!");
     } else {
         invite.engineMode = GameMode::BossRaid;
         invite.roomName = rooms.Expedition.RoomName;
-        AppendRoomChatLine(rooms.Expedition.ChatLog, "[Đội] Đã gửi lời mời Viễn Chinh tới " + row.Name + "!");
+        AppendRoomChatLine(rooms.Expedition.ChatLog, "[Đội] Đã gửi lời mời Viễn Chinh tới " + name + "!");
     }
     invite.mapTitle = MapTitleOfIndex(RoomContext::Content(), invite.mapIndex);
-    _context.Ui.run(Dispatch(row.AccountKey, std::move(invite), _target));
-    ShowToast("Đã gửi lời mời vào đội tới " + literal(row.Name) + "!");
-    RebuildLobbyRightContent();
-    RefreshArenaFriendInviteModal();
+    _context.Ui.run(Dispatch(accountKey, std::move(invite), _target));
 }
 
 std::string Invites::OnlineRoomId() const {

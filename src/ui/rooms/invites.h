@@ -43,6 +43,8 @@ public:
     /// Redraws the list while the dialog is open. It sends no request, since the reply would call it again.
     void RefreshArenaFriendInviteModal();
     bool IsOpen() const { return _list != nullptr; }
+    /// Invites by account or character name to the room that the player waits in.
+    void InviteToWaitingRoom(const std::string& name);
 
     /// Leaves the room that the player is in for the one of the pending invitation.
     void AcceptPendingLiveRoomInvite();
@@ -51,6 +53,7 @@ private:
     void AddRow(int index, const InviteRow& row);
     void AddFriend();
     void Invite(const InviteRow& row);
+    void Send(const std::string& accountKey, const std::string& name);
     /// Of the room that the player waits in; empty while it exists on this device only.
     std::string OnlineRoomId() const;
     /// The waiting room shows only once the player is in it.

@@ -195,8 +195,10 @@ void PartyView::Start() {
     }
     if (const std::vector<CloudRoomMemberDto> mates = RoomContext::OtherMembers(); !mates.empty()) {
         // The battle loads when the room reports the start.
-        if (ConfirmMatesReady(mates))
-            RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
+        if (!ConfirmMatesReady(mates)) return;
+        const RoomConfigUpdate fullSides{.maxPlayers = kDefaultMatchSize, .autoBalance = true};
+        RoomContext::Room()->SendRoomConfigUpdateAsync(fullSides);
+        RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
         return;
     }
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);

@@ -25,8 +25,6 @@ using namespace eng;
 
 namespace {
 
-constexpr int kDefaultMatchSize = 10;
-
 const SavedClassCharacterSlot* LocalSlot() {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return nullptr;

@@ -29,7 +29,8 @@ inline constexpr const char* kUnknownBossMapTitle = "Phó Bản Boss";
 
 inline constexpr const char* kPartyRoomName = "Đội Chiến Trường";
 
-inline constexpr int kPartySize = 8;
+/// A party is smaller than the match that it plays, five against five.
+inline constexpr int kPartySize = 8, kDefaultMatchSize = 10;
 /// The size of an expedition squad, and that of a raid that is found by matchmaking.
 inline constexpr int kSquadSize = 4, kMaxRaidPlayers = 5;
 

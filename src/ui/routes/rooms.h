@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 /// What other folders call of the rooms. Without an interface nothing happens.
 namespace lumivex {
@@ -6,6 +7,8 @@ namespace lumivex {
 /// Starts the routine that loads the map and enters the battle.
 void CoLoadAndEnterBattle();
 void AcceptPendingLiveRoomInvite();
+/// To the room that the player waits in, or else to a new party.
+void InviteFriend(const std::string& name);
 /// Redraws the list of the dialog for inviting players, if that is the open one.
 void RefreshArenaFriendInviteModal();
 void OpenV512ParkNpcDialogModal();

@@ -129,6 +129,10 @@ void AcceptPendingLiveRoomInvite() {
     if (UiFeatures* ui = Features()) ui->Arena.Invitations.AcceptPendingLiveRoomInvite();
 }
 
+void InviteFriend(const std::string& name) {
+    if (UiFeatures* ui = Features()) ui->Arena.InviteFriend(name);
+}
+
 void RefreshArenaFriendInviteModal() {
     if (UiFeatures* ui = Features()) ui->Arena.Invitations.RefreshArenaFriendInviteModal();
 }

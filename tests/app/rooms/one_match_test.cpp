@@ -1,3 +1,4 @@
+#include "battle/state/actor_list.h"
 #include "battle/state/match_setup.h"
 #include "engine/text.h"
 #include "tests/app/rooms/rooms_fixture.h"
@@ -217,6 +218,25 @@ TEST_P(OneMatch, AWaitingRoomShowsWhoIsThereThroughACreationAndALostSocket) {
     service.Release(roomPath);
     EXPECT_TRUE(
         runUntil([this] { return shown("PartySlot_1/ReadyBadge") && bob.shown("PartySlot_1/ReadyBadge"); }));
+}
+
+TEST_P(OneMatch, FriendsPlayFiveAgainstFiveFromTheFriendList) {
+    tap("BtnFriend");
+    tap("FTab_2");
+    type("AddFriendInp", "bob");
+    tap("ConfirmAddBtn");
+    tap("BtnSquadInv");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("BtnAcceptLiveInvite"); }));
+    tap("Close");
+    bob.tap("BtnAcceptLiveInvite");
+    ASSERT_TRUE(runUntil([] { return shown("PartySlot_1/ReadyBadge"); }));
+    getReady("BtnChienTruongReady");
+    bob.tap("BtnChienTruongReady");
+    ASSERT_TRUE(runUntil([] { return text("PartySlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    tap("BtnEnterNow");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Actors->Count(), 9);
+    ExpectBobIsInTheSameMatch();
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, OneMatch, testing::Values(0, 200));

@@ -12,6 +12,7 @@
 #include "progression/social/leaderboard.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
+#include "ui/routes/rooms.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/player_activity.h"
 #include "ui/shell/showroom_access.h"
@@ -234,9 +235,12 @@ void FriendsModal::BuildDetailHeader(Object* card, LumivexGameSystems& systems, 
     AddActionButton("BtnView3D", header, "Xem 3D", {.At = slot(0), .Size = 11, .WarmBronze = true},
                     [entry] { ShowFriendInShowroom(entry); });
     AddActionButton("BtnSquadInv", header, "Mời Tổ Đội", {.At = slot(1), .Size = 11},
-                    [this, &systems, id = entry.Id] {
+                    [this, &systems, id = entry.Id, name = entry.Name] {
                         const Outcome invited = systems.FriendList().TryInviteFriendToSquad(id);
-                        if (invited) PlayUiClick();
+                        if (invited) {
+                            PlayUiClick();
+                            InviteFriend(name);
+                        }
                         ShowResult(invited);
                     });
     AddButton("BtnDelFr", header, "Xóa", {.At = slot(2), .Fill = ColCrimson, .Size = 11},
