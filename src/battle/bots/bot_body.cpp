@@ -3,18 +3,22 @@
 #include "battle/actors/actor_life.h"
 #include "battle/arena/ground.h"
 #include "battle/arena/navigation.h"
+#include "battle/arena/scenery_names.h"
 #include "battle/bots/bot_step.h"
 #include "battle/effects/props.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/geometry.h"
+#include "engine/physics.h"
 #include "models/animation/skeleton_animator.h"
 #include "settings/player_settings.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 namespace lumivex {
@@ -27,12 +31,33 @@ constexpr float kMaxStepUp = 0.62f, kMaxHopStepUp = 0.12f;
 constexpr float kMaxSlope = 1.5f;
 /// Lower ledges don't reach the body beside them.
 constexpr float kMinLedge = 0.4f;
+/// Wider than the cracks between the parts of a map.
+constexpr float kFootRadius = 0.04f;
 
 void Hop(BotActor& bot, float dt) {
     if (bot.HopOffsetY <= 0 && bot.HopVelY <= 0) return;
     bot.HopVelY = std::clamp(bot.HopVelY, -20.0f, 3.5f) - kHopGravity * dt;
     bot.HopOffsetY = std::min(bot.HopOffsetY + bot.HopVelY * dt, kMaxHopHeight);
     if (bot.HopOffsetY < 0) bot.HopOffsetY = bot.HopVelY = 0;
+}
+
+/// The highest surface that a bot reaches from here. Below one that is nearer there may be the floor inside a
+/// solid.
+float HighestStep(const BattleState& state, const glm::vec3& feet) {
+    std::array<eng::Hit, kMaxFloorHits> hits;
+    for (const eng::Hit& hit : FloorsBelow(feet + eng::kUp * kMaxStepUp, kMaxStepUp + 16, 0.55f, hits)) {
+        if (!IsPartOf(hit.collider->object(), state.Body->PlayerGo)) return hit.point.y + kGroundLift;
+    }
+    return feet.y;
+}
+
+float GroundUnderFeet(const BattleState& state, const glm::vec3& feet) {
+    float ground = HighestStep(state, feet);
+    for (const glm::vec3& side : {eng::kRight, -eng::kRight, eng::kForward, -eng::kForward}) {
+        if (ground >= feet.y - kMinLedge) break;
+        ground = std::max(ground, HighestStep(state, feet + side * kFootRadius));
+    }
+    return ground;
 }
 
 } // namespace
@@ -81,7 +106,7 @@ void BotBody::FollowGround(BotStep& step) {
     const float footing = std::clamp(bot.FootingY, base, base + kMaxStepUp);
     Hop(bot, step.Rates.Dt);
 
-    float ground = SnapGroundLocal(_state, {position.x, footing, position.z}, arena.FloorY, kMaxStepUp).y;
+    float ground = GroundUnderFeet(_state, {position.x, footing, position.z});
     // In mid-hop a bot climbs slopes only, so that hopping doesn't get it onto crates and walls. Its body
     // would pass over a low edge, into the solid behind.
     const glm::vec3 start = bot.Root->position();

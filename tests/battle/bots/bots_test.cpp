@@ -277,6 +277,33 @@ TEST_F(BotsTest, ABotThatDropsOffALedgeStandsClearOfItsWall) {
     EXPECT_GT(bot.Root->position().z, 3.28f);
 }
 
+TEST_F(BotsTest, ABotDoesNotFallThroughACrackBetweenTwoParts) {
+    for (const float side : {-1.0f, 1.0f}) match.AddBox({0, 1, side * 3.005f}, {6, 2, 6});
+    BotActor& bot = AddPlainBot(BattleTeam::Local, {0, 2.14f, 0});
+    bot.FootingY = 2.14f;
+    bot.SpurtWindupTimer = 10;
+    StepBots(1);
+    EXPECT_GT(bot.Root->position().y, 2);
+}
+
+TEST_F(BotsTest, AHoppingBotNeverEndsInsideALowStep) {
+    for (const float height : {0.25f, 0.35f, 0.45f, 0.6f}) {
+        StartAlone(GameMode::TeamBattle);
+        match.AddBox({0, height / 2, 6}, {8, height, 4});
+        BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 2));
+        bot.PatrolPoint = At(0, 40);
+        int framesInside = 0;
+        for (int frame = 0; frame < 240; ++frame) {
+            if (bot.HopOffsetY <= 0) bot.HopVelY = 2.95f;
+            StepBots(kDt);
+            const glm::vec3 feet = bot.Root->position();
+            const bool inside = std::abs(feet.x) < 4 && std::abs(feet.z - 6) < 2 && feet.y < height - 0.1f;
+            framesInside += inside ? 1 : 0;
+        }
+        EXPECT_LT(framesInside, 12) << height << " m high"; // Its height follows the ground smoothly.
+    }
+}
+
 TEST_F(BotsTest, WhatABotLeavesBehindKillsInItsName) {
     BotActor& killer = AddDummy(BattleTeam::Opponents, At(-30, 0));
     OrdnanceFacade& ordnance = match.Battle().Ordnance();
