@@ -288,6 +288,17 @@ TEST_F(Damage, ARemotePlayerNeverDiesOfALocalHit) {
     EXPECT_EQ(hits[1].botTeam, RoomTeam::Blue);
 }
 
+TEST_F(Damage, AHostTellsTheOthersWhichBotHasKilledHim) {
+    BotActor& enemy = Spawn();
+    JoinSharedRoom(true);
+    combat.ToHero().ApplyDamageToPlayer(1, enemy.Name, kKillIconRocket, std::nullopt, enemy.Ref());
+    EXPECT_TRUE(room.Sent<RoomCombatHit>().empty());
+    combat.ToHero().ApplyDamageToPlayer(99999, enemy.Name, kKillIconRocket, std::nullopt, enemy.Ref());
+    ASSERT_EQ(room.Sent<RoomCombatHit>().size(), 1u);
+    EXPECT_EQ(room.Sent<RoomCombatHit>()[0].botName, enemy.Name);
+    EXPECT_EQ(room.Sent<RoomCombatHit>()[0].targetSlot, room.slotId);
+}
+
 TEST_F(Damage, PoisonTicksEquallyOftenAtAnyFrameRate) {
     for (const int framesPerSecond : {20, 30, 60, 90, 120}) {
         Start(Occupation::Assassin);

@@ -55,9 +55,7 @@ void Room::ReportDeath(Member& victim) {
 void Room::Handle(Member& sender, const RoomCombatHit& hit) {
     Member* target = BySlot(hit.targetSlot);
     const bool fromBot = hit.fromBot.value_or(false);
-    if (!target || target == &sender || !target->alive || (fromBot && !IsHost(sender))) return;
-    const int damage = ClampAmount(hit.damage);
-    target->hp = std::max(target->hp - damage, 1);
+    if (!target || !target->alive || (fromBot ? !IsHost(sender) : target == &sender)) return;
     target->lastHit =
         Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
             .attackerName = fromBot ? CleanText(hit.botName.value_or("")) : sender.charName,
@@ -66,6 +64,10 @@ void Room::Handle(Member& sender, const RoomCombatHit& hit) {
             .isHeadshot = hit.isHeadshot,
             .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
             .time = _clock.Now()};
+    // The host only names the bot that has killed him.
+    if (target == &sender) return;
+    const int damage = ClampAmount(hit.damage);
+    target->hp = std::max(target->hp - damage, 1);
     BroadcastDamage(*target->lastHit, *target, damage);
 }
 

@@ -15,6 +15,7 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
@@ -33,6 +34,7 @@
 #include "content/occupation.h"
 #include "content/weapon_class.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
 #include "net/match_claims.h"
 #include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
@@ -78,7 +80,17 @@ void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::st
     _state.Events->OnPlayerDamagedDirectional.raise(attackerWorldPos);
     if (vitals.PlayerHp > 0) return;
     CreditBotKill(attackerBot);
+    if (const auto bot = attackerBot.lock()) NameKillerToOthers(*bot);
     Die(std::string(attacker), std::string(killIcon));
+}
+
+/// The host's own bots hurt him without a message, and a death alone doesn't tell the others who it was.
+void HeroDamage::NameKillerToOthers(const BotActor& bot) const {
+    BattleRoom* room = IsSharedRoom(_state) ? _state.Outside->Room : nullptr;
+    if (!room || bot.IsRemoteOnlinePlayer) return;
+    room->SendRoomBotCombatHit(
+        {.targetSlot = room->LocalRoomSlotId(), .damage = 1, .weaponRes = bot.WeaponModelId}, bot.Name,
+        RoomTeamOfSide(_state, bot.Team));
 }
 
 std::optional<glm::vec3> HeroDamage::PositionOfActorNamed(std::string_view name) const {

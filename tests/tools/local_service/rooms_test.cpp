@@ -163,6 +163,17 @@ TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
     EXPECT_EQ(Slot(2).Take("room_state").Int("meta.mapIndex"), -1);
 }
 
+TEST_F(ServiceRooms, TheHostNamesTheBotThatHasKilledHim) {
+    Seat(2);
+    Slot(1).Send(R"({"type":"start_match"})");
+    Slot(1).SendBinary(StateFrame(1, true));
+    const std::string hit =
+        R"({"type":"combat_hit","fromBot":true,"botName":"Sói","targetSlot":1,"damage":1})";
+    EXPECT_FALSE(Reaches(1, hit, 2, "player_damaged"));
+    Slot(1).SendBinary(StateFrame(1, false));
+    EXPECT_EQ(Slot(2).Take("player_damaged").Text("attackerName"), "Sói");
+}
+
 TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
     Seat(2, R"("maxPlayers":4,"engineMode":3)");
     Slot(1).Send(R"({"type":"start_match"})");
