@@ -149,6 +149,13 @@ TEST_F(Arena, ARespawnKeepsAwayFromEnemiesAndFacesTheirBase) {
     }
 }
 
+TEST_F(Arena, NobodyRespawnsInsideAnAlly) {
+    state.Arena->BlueSpawns = {{0, 0, 0}, {1.4f, 0, 0}};
+    Actor({0, 0, 0}, BattleTeam::Local);
+    for (int attempt = 0; attempt < 20; ++attempt)
+        EXPECT_EQ(SelectAuthenticRespawnPoint(state, BattleTeam::Local).Position.x, 1.4f);
+}
+
 TEST_F(Arena, SightPassesAirWallsAndAWallThatTheTargetTouches) {
     Box({0, 0, 2}, {4, 4, 0.2f}, "Fence", eng::Object::create("originalphysicsairwalls"));
     const eng::Ref<eng::Object> wall = Box({0, 0, 5.5f}, {4, 4, 1});

@@ -117,6 +117,18 @@ float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, 
     return nearest;
 }
 
+bool IsOccupied(const BattleState& state, const glm::vec3& point) {
+    constexpr float kBodyWidth = 0.8f;
+    const auto stands = [&](const eng::Object& body) {
+        return glm::distance(point, body.position()) < kBodyWidth;
+    };
+    if (state.Vitals->PlayerAlive && state.Body->PlayerGo && stands(*state.Body->PlayerGo)) return true;
+    for (const BotActor& actor : *state.Actors) {
+        if (actor.IsPresent() && stands(*actor.Root)) return true;
+    }
+    return false;
+}
+
 glm::vec3 StartPoint(const BattleState& state, int slotId, bool onRedSide) {
     const ArenaLayout& arena = *state.Arena;
     const bool noBases = HasNoBases(state.Setup->SelectedGameMode);
@@ -172,7 +184,8 @@ RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, BattleTeam te
     RespawnPoint best;
     float bestScore = -1;
     for (const glm::vec3& spawn : spawns) {
-        const float score = DistanceToNearestThreat(state, spawn, team) + state.Random.range(0.0f, 3.5f);
+        float score = DistanceToNearestThreat(state, spawn, team) + state.Random.range(0.0f, 3.5f);
+        if (IsOccupied(state, spawn)) score *= 0.01f;
         if (score <= bestScore) continue;
         bestScore = score;
         best.Position = spawn;
