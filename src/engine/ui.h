@@ -214,7 +214,7 @@ class Image final : public Graphic {
 public:
     enum class Kind {
         Simple, ///< stretched, or fitted inside with its aspect kept
-        Sliced, ///< borders keep their size; they shrink in proportion where the rectangle is too small
+        Sliced, ///< borders keep their size; where the rectangle is too small, all four shrink alike
         Filled  ///< cropped to the fill amount
     };
     enum class Fill { FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise };

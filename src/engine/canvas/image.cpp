@@ -109,14 +109,15 @@ ImageGrid ImageGrid::of(Image& image) {
 
     const Border border = image.kind() == Image::Kind::Sliced ? sprite->border() : Border{};
     const float unitsPerPixel = 100 / sprite->pixelsPerUnit();
+    const auto fit = [&](float size, float borders) {
+        return borders * unitsPerPixel > size ? std::max(size, 0.0f) / borders : unitsPerPixel;
+    };
+    // One factor for both axes, or the round corners of a low button would become ellipses.
+    const float scale =
+        std::min(fit(box.width, border.left + border.right), fit(box.height, border.bottom + border.top));
     const auto axis = [&](std::array<float, 4>& lines, std::array<float, 4>& uv, float low, float size,
                           float cutLow, float cutSize, float textureSize, float before, float behind) {
-        float near = before * unitsPerPixel, far = behind * unitsPerPixel;
-        if (near + far > size && near + far > 0) {
-            const float shrink = std::max(size, 0.0f) / (near + far);
-            near *= shrink;
-            far *= shrink;
-        }
+        const float near = before * scale, far = behind * scale;
         lines = {low, low + near, low + size - far, low + size};
         uv = {cutLow, cutLow + before, cutLow + cutSize - behind, cutLow + cutSize};
         for (float& u : uv) u /= std::max(textureSize, 1.0f);

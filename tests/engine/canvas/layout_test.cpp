@@ -81,9 +81,9 @@ TEST_F(CanvasTest, SliceBordersShrinkWhereTheRectangleIsTooSmall) {
         xs.push_back(v.position.x);
         ys.push_back(v.position.y);
     }
-    EXPECT_THAT(xs, testing::Each(testing::AnyOf(0, 24, 276, 300)));
-    EXPECT_THAT(xs, testing::IsSupersetOf({0, 24, 276, 300}));
-    // 24 + 24 into 30: half each, and no row between them.
+    // 24 + 24 into 30: half each, and no row between them. The corners stay square.
+    EXPECT_THAT(xs, testing::Each(testing::AnyOf(0, 15, 285, 300)));
+    EXPECT_THAT(xs, testing::IsSupersetOf({0, 15, 285, 300}));
     EXPECT_THAT(ys, testing::Each(testing::AnyOf(0, 15, 30)));
 }
 
