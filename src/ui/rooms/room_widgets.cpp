@@ -152,6 +152,12 @@ void BuildRoundPlaygameModeMedallion(std::string_view name, Object* parent, cons
 
 Ref<Sprite> MapPreviewSprite(const MapLevelRecord* map) {
     if (!map) return {};
+    // The record of a map without a preview names its minimap, which is no picture to choose by.
+    if (map->PreviewTexPath == map->MinimapTexPath) {
+        if (const Ref<Sprite> own =
+                PreviewArtwork(format("ui/mapsandbg/previewmaps/skinc_smallmap_{0}.tga", lower(map->Code))))
+            return own;
+    }
     const Ref<Sprite> preview = PreviewArtwork(map->PreviewTexPath);
     return preview ? preview : PreviewArtwork(map->LoadingTexPath);
 }

@@ -98,17 +98,19 @@ Drawing Lawn(int width, int height) {
     return plate;
 }
 
+// The screens crop the posters to a third of their height in width, and cover the lowest quarter.
+
 Drawing PracticePoster() {
     Drawing plate = Lawn(360, 640);
-    StandingTarget(Stamp(plate, 0.3f, -0.18f, 0.42f));
-    StandingTarget(Stamp(plate, -0.18f, -0.3f, 0.78f));
-    motif::HeroHead(Stamp(plate, 0.26f, -0.36f, 0.24f), kSky);
+    StandingTarget(Stamp(plate, 0.19f, -0.02f, 0.34f));
+    StandingTarget(Stamp(plate, -0.06f, -0.28f, 0.64f));
+    motif::HeroHead(Stamp(plate, 0.13f, -0.3f, 0.17f), kSky);
     return plate;
 }
 
 Drawing ParkPoster() {
     Drawing plate = Lawn(300, 720);
-    FerrisWheel(Stamp(plate, 0.06f, -0.14f, 0.72f));
+    FerrisWheel(Stamp(plate, 0, -0.14f, 0.68f));
     Tree(Stamp(plate, -0.3f, -0.3f, 0.4f), kPink);
     Fountain(Stamp(plate, 0.1f, -0.44f, 0.3f));
     return plate;
@@ -136,7 +138,7 @@ Drawing ZombiePoster() {
     Drawing plate =
         Sky(480, 640, {0.4f, 0.7f, 0.3f}, {0.12f, 0.06f, 0.26f}, {0.3f, 0.62f}, {0.92f, 1, 0.75f});
     plate.Lit({0.2f, 0.2f, 0.3f}, Hills(-0.12f, 0.07f, 2));
-    DeadTree(Stamp(plate, -0.48f, -0.12f, 0.85f));
+    DeadTree(Stamp(plate, -0.2f, 0.02f, 0.8f));
     Tombstone(Stamp(plate, 0.54f, -0.24f, 0.32f));
     motif::ZombieHead(Stamp(plate, 0.02f, -0.04f, 0.42f));
     plate.Solid({0.26f, 0.22f, 0.34f}, Hills(-0.4f, 0.03f, 5));

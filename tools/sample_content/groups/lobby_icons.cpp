@@ -38,8 +38,10 @@ Drawing Logo() {
                            : Glyph(letter, 0.27f))
                           .Moved(x, 0);
     word = word.Moved(-0.2f, 0).Scaled(0.34f).Moved(0, -0.32f);
+    // Fills the gaps between the letters, whose edges would be lit otherwise.
+    const Figure plate = word.Grown(0.13f) | Box(0, -0.32f, 1.95f, 0.5f, 0.1f);
     logo.Solid(kWhite, Wings(3).Scaled(0.95f).Moved(0, 0.42f)).Solid(kGold, Star(0, 0.52f, 0.42f, 0.2f));
-    logo.Solid(kBlue.scaled(0.7f), word.Grown(0.13f))
+    logo.Solid(kBlue.scaled(0.7f), plate)
         .Flat(kOutline, word.Grown(0.035f))
         .Gradient(kOrange, {1, 1.2f, 0.6f}, word);
     return logo;
@@ -267,6 +269,11 @@ void AddModes(const IconWriter& add) {
                       scenery::Pennant(at.At(-0.42f, -0.86f, 1.72f), kRed);
                   }).Solid(kSteel, Oval(-0.42f, -0.78f, 0.36f, 0.12f)));
     mode("jianmie", Drawing().Solid(kRed, Star(0, 0, 0.94f, 0.66f, 10)).Solid(kWhite, Skull(0.52f)));
+    mode("baopo", Drawing()
+                      .Solid(kWood, Line({{0.2f, 0.3f}, {0.42f, 0.6f}}, 0.09f))
+                      .Solid(kOrange, Star(0.52f, 0.66f, 0.34f, 0.15f, 8))
+                      .Solid(kSlate, Disc(-0.12f, -0.2f, 0.66f))
+                      .Flat(kWhite.withAlpha(0.7f), Oval(-0.36f, 0.08f, 0.16f, 0.1f).Turned(20)));
     mode("duobao", Icon([](const Stamp& at) { motif::Chest(at, kWood, kGold, false); }));
     mode("shenghua", Icon(motif::ZombieHead));
     mode("jiushizhu", Drawing().Solid(kWhite, Wings(3)).Solid(kGold, Dagger(0).Scaled(1.2f)));

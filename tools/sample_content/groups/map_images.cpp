@@ -138,6 +138,12 @@ float YawFor(std::size_t index) {
     return (index % 2 ? 90.0f : 270.0f) + 17 * (static_cast<float>(index % 5) - 2);
 }
 
+/// The view for a map's preview. The volcanoes are so high that it has to be a low one from further away.
+eng::Bitmap Preview(const MapStudio& studio, Look scenery, float yaw) {
+    if (scenery != Look::Lava) return studio.Aerial(kPreviewWidth, kPreviewHeight, yaw, 19, 1.35f);
+    return studio.Aerial(kPreviewWidth, kPreviewHeight, yaw < 180 ? 86.0f : 274.0f, 7, 1.7f);
+}
+
 struct Picture {
     std::string name;
     eng::Bitmap image;
@@ -149,18 +155,17 @@ std::vector<Picture> PicturesOf(std::size_t index) {
     const auto isFirst = [&](std::string_view lumivex::MapRow::*picture) {
         return std::ranges::find(lumivex::kMaps, map.*picture, picture) == &map;
     };
-    const MapStudio studio(DesignOf(map));
+    const MapDesign& design = DesignOf(map);
+    const MapStudio studio(design);
     std::vector<Picture> pictures;
     if (isFirst(&lumivex::MapRow::minimap))
         pictures.push_back({fmt::format("maptextures/level{}_map_image.dds", map.minimap), studio.Minimap()});
     if (isFirst(&lumivex::MapRow::loading))
         pictures.push_back({fmt::format("loading/skind_loadingmap_level{}.dds", map.loading),
                             studio.Aerial(512, 288, YawFor(index), 15, 1.3f)});
-    if (!map.preview.empty()) {
-        pictures.push_back(
-            {fmt::format("previewmaps/skinc_smallmap_level{}.tga", map.preview),
-             Tagged(studio.Aerial(kPreviewWidth, kPreviewHeight, YawFor(index), 19, 1.35f), map.preview)});
-    }
+    const std::string_view number = map.preview.empty() ? map.minimap : map.preview;
+    pictures.push_back({fmt::format("previewmaps/skinc_smallmap_level{}.tga", number),
+                        Tagged(Preview(studio, design.scenery, YawFor(index)), number)});
     return pictures;
 }
 

@@ -83,7 +83,7 @@ constexpr Sky kMorning{{1, 0.86f, 0.68f, 1},     {0.28f, 0.52f, 0.82f, 1}, {1, 0
                        {0.68f * W, 0.52f * H}};
 constexpr Sky kWinter{{1, 0.62f, 0.66f, 1},    {0.07f, 0.2f, 0.72f, 1}, {1, 0.97f, 0.8f, 1},
                       {0.85f, 0.55f, 0.9f, 1}, {0.93f, 0.96f, 1, 1},    {0.47f, 0.56f, 0.8f, 1},
-                      {0.8f * W, 0.84f * H}};
+                      {0.8f * W, 0.75f * H}};
 
 Painting SkyPainting(const Sky& sky) {
     Painting painting(kWidth, kHeight);
@@ -271,13 +271,14 @@ void Aurora(Painting& painting) {
     }
 }
 
-/// A sagging string of coloured lights along the upper edge.
+/// A sagging string of coloured lights, low enough for wide screens, which crop the upper edge.
 void Garland(Painting& painting) {
+    constexpr float kTop = 0.895f * H;
     constexpr Color kBulbs[] = {
         {1, 0.82f, 0.25f, 1}, {1, 0.3f, 0.32f, 1}, {0.35f, 1, 0.55f, 1}, {0.4f, 0.8f, 1, 1}};
-    const auto wire = [](float x) { return H - 14 - 52 * std::abs(std::sin(x / W * 4 * eng::kPi)); };
+    const auto wire = [](float x) { return kTop - 52 * std::abs(std::sin(x / W * 4 * eng::kPi)); };
     painting.Fill(
-        {0, H - 80, W, 80}, [&](float x, float y) { return 2.5f - std::abs(y - wire(x)); },
+        {0, kTop - 66, W, 80}, [&](float x, float y) { return 2.5f - std::abs(y - wire(x)); },
         [](float, float) {
             return Color{0.05f, 0.22f, 0.16f, 1};
         });

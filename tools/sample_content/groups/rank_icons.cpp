@@ -1,6 +1,8 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/drawing.h"
 #include "tools/sample_content/paint/icon.h"
+#include "tools/sample_content/paint/symbols.h"
 
 #include "engine/space.h"
 
@@ -19,46 +21,29 @@ using glm::vec2;
 constexpr Color kGold{1, 0.78f, 0.24f}, kSilver{0.80f, 0.87f, 0.95f}, kBronze{0.88f, 0.56f, 0.32f},
     kWhite{1, 1, 1};
 
-/// Each badge has its own rim, field and emblem.
+/// Each badge has its own rim, field and emblem. Those that the shop sells are called stars: 1, 8 and 12.
 eng::Bitmap BadgeImage(int number) {
-    constexpr std::array<Color, 7> fields{{{0.93f, 0.27f, 0.30f},
-                                           {0.18f, 0.58f, 0.96f},
-                                           {0.25f, 0.76f, 0.42f},
-                                           {0.62f, 0.36f, 0.95f},
-                                           {0.60f, 0.27f, 0.16f},
-                                           {0.10f, 0.68f, 0.76f},
-                                           {0.32f, 0.36f, 0.52f}}};
-    constexpr std::array<Color, 3> rims{{kBronze, kSilver, kGold}};
-    const int outline = number % 4, sign = number % 5;
-    const auto body = [=](vec2 p, float size) {
-        if (outline == 0) return flat::Disc(p, {0, 0}, size * 0.86f);
-        if (outline == 1) return ShieldShape(p, size * 0.96f);
-        if (outline == 2) return StarShape(p, {0, 0}, size * 0.98f, size * 0.76f, 8);
-        return flat::Box(p * 0.7071f + vec2(-p.y, p.x) * 0.7071f, {0, 0}, vec2(size * 0.70f), size * 0.2f);
-    };
-    const auto mark = [=](vec2 p) {
-        const vec2 m(std::fabs(p.x), p.y);
-        switch (sign) {
-        case 0:
-            return StarShape(p, {0, 0}, 0.46f, 0.2f, 5);
-        case 1: // chevrons
-            return std::min(flat::Stroke(m, {0, 0.28f}, {0.3f, 0.04f}, 0.075f),
-                            flat::Stroke(m, {0, -0.02f}, {0.3f, -0.26f}, 0.075f));
-        case 2: // crossed blades
-            return std::min(flat::Stroke(p, {-0.32f, -0.32f}, {0.34f, 0.34f}, 0.08f, 0.03f),
-                            flat::Stroke(p, {0.32f, -0.32f}, {-0.34f, 0.34f}, 0.08f, 0.03f));
-        case 3: // wings
-            return std::min(flat::Disc(p, {0, -0.04f}, 0.14f),
-                            std::max(flat::Oval(m, {0.26f, 0.06f}, {0.30f, 0.17f}), m.y - 0.3f + 0.2f * m.x));
-        default: // a flame
-            return std::min(flat::Disc(p, {0, -0.12f}, 0.25f),
-                            flat::Stroke(p, {0.02f, 0.02f}, {0.07f, 0.46f}, 0.2f, 0.01f));
-        }
-    };
-    const Color rim = rims[static_cast<std::size_t>(number / 5 % 3)];
-    return Icon({{rim, [=](vec2 p) { return body(p, 0.9f); }},
-                 {fields[static_cast<std::size_t>(number % 7)], [=](vec2 p) { return body(p, 0.68f); }},
-                 {number % 2 ? kWhite : kGold, mark}});
+    using namespace figure;
+    const std::array outlines{Disc(0, 0, 0.86f), Shield(0.9f), Star(0, 0, 0.94f, 0.78f, 8),
+                              Box(0, 0, 0.66f, 0.66f, 0.16f).Turned(45)};
+    const std::array emblems{Flame(0.5f),
+                             Star(0, 0, 0.52f, 0.23f),
+                             Dagger(-40).Scaled(0.6f) | Dagger(40).Scaled(0.6f),
+                             Wings(3).Scaled(0.55f),
+                             Line({{-0.32f, 0}, {0, 0.3f}, {0.32f, 0}}, 0.08f) |
+                                 Line({{-0.32f, -0.32f}, {0, -0.02f}, {0.32f, -0.32f}}, 0.08f),
+                             Star(0, 0, 0.46f, 0.16f).Grown(0.07f),
+                             Crown(0.5f)};
+    constexpr std::array kFields{ink::kRed,  ink::kBlue, ink::kGreen, ink::kViolet,
+                                 ink::kWood, ink::kTeal, ink::kSlate};
+    constexpr std::array kRims{ink::kSteel, ink::kGold, kBronze};
+    const auto of = [number](const auto& choices) { return choices[number % choices.size()]; };
+    const Figure body = of(outlines);
+    return Drawing()
+        .Solid(kRims[number / 5 % kRims.size()], body)
+        .Lit(of(kFields), body.Grown(-0.17f))
+        .Solid(number % 2 ? ink::kWhite : ink::kGold, of(emblems))
+        .Finish();
 }
 
 eng::Bitmap Medal(const Color& metal, int place) {
