@@ -36,7 +36,7 @@ namespace {
 
 constexpr float kHoldTurnDegPerSec = 118, kDragTurnDegPerPixel = -0.45f;
 constexpr glm::vec3 kSeatPosition{0, 0.02f, 0.02f}, kBeforeThronePosition{0, -0.76f, 0.72f};
-constexpr glm::vec3 kPetBesideHero{0.68f, 0.16f, -0.15f}, kPetBesideSeat{0.84f, -0.32f, 0.42f},
+constexpr glm::vec3 kPetBesideHero{0.56f, 0.16f, -0.15f}, kPetBesideSeat{0.84f, -0.32f, 0.42f},
     kPetBeforeThrone{0.76f, -0.70f, 0.64f};
 
 bool IsSeatedPose(std::string_view poseKey) { return eng::startsWithCaseless(poseKey, "gaddi"); }
@@ -220,6 +220,9 @@ void Showroom::PlaceHero(const BuiltActor& hero, std::string_view poseKey, bool 
     if (_showroomPet) {
         _showroomPet->setActive(!_shown.PreviewDraftCard && !_shown.ForceHideWingsForCharCreate);
         _showroomPet->setLocalPosition(_showroomPetBaseLocalPos);
+        // It lies on the ground below the pet, and from the showroom's low camera is only a streak in the
+        // air.
+        if (const eng::Ref<eng::Object> aura = _showroomPet->find("PetStarAura")) aura->setActive(false);
     }
 }
 
