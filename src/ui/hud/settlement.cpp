@@ -11,6 +11,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
 #include "ui/widgets/ui_cues.h"
+#include "ui/widgets/widget_factory.h"
 
 #include <algorithm>
 
@@ -53,8 +54,12 @@ void Settlement::BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const A
 void Settlement::BuildCard(int index) {
     CardFlipSlotUi& card = _cards[index];
     const float left = 0.06f + 0.178f * Number(index);
-    card.CardBg = AddImage(eng::format("FlipCard_{0}", index), _root, {left, 0.185f, left + 0.164f, 0.538f},
-                           kWhite, ArchiveSprite(kCardBack));
+    // The art has a sign in its middle, which a wide screen must not stretch.
+    constexpr float kAspect = 0.83f;
+    const eng::Ref<eng::Object> place = CreateFullscreenPanel(eng::format("FlipPlace_{0}", index), _root);
+    SetAnchors(place, {left, 0.185f, left + 0.164f, 0.538f});
+    card.CardBg = AddImage(eng::format("FlipCard_{0}", index), place, {}, kWhite, ArchiveSprite(kCardBack));
+    card.CardBg->object().add<eng::AspectFitter>(eng::AspectFitter::Mode::FitInParent, kAspect);
     Outlined(card.CardBg, ColGold, 2);
     card.Btn = MakeButton(*card.CardBg, [this, index] { OnClickRewardCard(index); });
     // A flipped card takes no more taps, but must not look greyed out.

@@ -79,15 +79,18 @@ struct CurrencyPill {
     float Left;
     TextInk Ink;
     std::string_view Icon, FallbackIcon;
+    float TextRight = 0.99f;
 };
 
 Ref<Text> AddCurrencyPill(Object& header, const CurrencyPill& pill) {
     constexpr float kWidth = 0.06f;
     Object* area = &AddTouchArea(pill.Name, &header, {pill.Left, 0.14f, pill.Left + kWidth, 0.86f})->object();
     AddIcon("Ic", area, ArchiveSprite({pill.Icon, pill.FallbackIcon}), {0.02f, 0.14f, 0.31f, 0.86f});
-    return AddLabel(
-        pill.TextName, area, pill.Placeholder,
-        {.At = {0.33f, 0.1f, 0.99f, 0.9f}, .Ink = pill.Ink, .Align = Align::MiddleLeft, .Fit = {9, 13}});
+    return AddLabel(pill.TextName, area, pill.Placeholder,
+                    {.At = {0.33f, 0.1f, pill.TextRight, 0.9f},
+                     .Ink = pill.Ink,
+                     .Align = Align::MiddleLeft,
+                     .Fit = {9, 13}});
 }
 
 std::string CharacterName(LumivexGameSystems& systems, Occupation occ) {
@@ -173,7 +176,8 @@ void LobbyHeader::BuildCurrencies(Object& header) {
                                            .Placeholder = "18,000",
                                            .Left = 0.446f,
                                            .Ink = InkGold,
-                                           .Icon = "ui/skinf/skin_common_xingbi.tga"});
+                                           .Icon = "ui/skinf/skin_common_xingbi.tga",
+                                           .TextRight = 0.9f}); // The shortcuts begin there.
 }
 
 void LobbyHeader::Refresh(LumivexGameSystems& systems, const MatchSetup& setup) {

@@ -101,10 +101,11 @@ AccessoryLook PetLook(const PlayerState& player) {
             .GradedItem = pet};
 }
 
-/// The rarity color, pulled towards cream so that small letters stay readable.
-Color RarityLabelTint(int grade, float weight) {
+/// The rarity color, pulled towards cream so that small letters stay readable on a frame of that color.
+Color RarityLabelTint(int grade) {
+    constexpr float kWeight = 0.5f;
     const Color& rarity = ResolveAuthenticRarityColor(grade);
-    const auto pull = [weight](float from, float to) { return from + (to - from) * weight; };
+    const auto pull = [](float from, float to) { return from + (to - from) * kWeight; };
     return {pull(rarity.r, 0.98f), pull(rarity.g, 0.95f), pull(rarity.b, 0.88f), 1};
 }
 
@@ -201,7 +202,7 @@ void StageSlots::Refresh(LumivexGameSystems& systems, LumivexDataManager& conten
         const WeaponView& view = _weapons[slot];
         SetIcon(view.Icon, ResolveWeaponIconSprite(model));
         view.Name->setText(ShortWeaponTitle(model));
-        SetTextColor(view.Name, RarityLabelTint(EquippedWeaponGrade(slot), 0.22f));
+        SetTextColor(view.Name, RarityLabelTint(EquippedWeaponGrade(slot)));
         const int refit =
             systems.Weapons().GetEffectiveVisualRefitLevel(battle.Setup->SelectedOccupation, slot);
         UpdateOrAttachWeaponLvBadge(&_highlights.Slots[slot].Frame->object(), refit, kLevelBadgeSize);
@@ -230,7 +231,7 @@ void StageSlots::RefreshAccessories(const LumivexGameSystems& systems, LumivexDa
                                                                               kAccessorySlots[i].DefaultGrade)
                                  : 0;
         PaintRarityFrame(view.Box, grade, false);
-        SetTextColor(view.Label, graded ? RarityLabelTint(grade, 0.25f) : ColTextDim);
+        SetTextColor(view.Label, graded ? RarityLabelTint(grade) : ColTextDim);
     }
 }
 

@@ -144,11 +144,9 @@ void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, Occ
 
 void ClassRoster::FillEmptyCard(Object& card, Occupation occ) {
     const std::string title = upper(OccNames[occ]);
-    AddLabel("EmptyClsTitle", &card, title,
-             {.At = {0.234f, 0.54f, 0.7f, 0.9f},
-              .Size = 15,
-              .Ink = GradientInk(OccColors[occ]),
-              .Align = Align::MiddleLeft});
+    AddLabel(
+        "EmptyClsTitle", &card, title,
+        {.At = {0.234f, 0.54f, 0.7f, 0.9f}, .Size = 15, .Ink = OccColors[occ], .Align = Align::MiddleLeft});
     AddLabel("EmptyInfo", &card,
              format("Ô Nhân Vật {0} còn trống — Vũ khí & trang bị độc lập hoàn toàn", OccNames[occ]),
              {.At = {0.174f, 0.12f, 0.7f, 0.52f},

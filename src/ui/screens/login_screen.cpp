@@ -110,6 +110,9 @@ void LoginScreen::BuildHeader(Object& card) {
 void LoginScreen::BuildFields(Object& card) {
     _userInput = CreateLuxuryInput("UserInput", &card, "Nhập tài khoản chiến binh...", "");
     SetAnchors(_userInput, {kLeft, 0.59f, 0.675f, 0.71f});
+    // The password's field is wider; both texts begin at the same place.
+    for (const std::string_view part : {"PH", "Text"})
+        SetAnchors(_userInput->object().find(part).get(), {0.057f, 0.06f, 0.96f, 0.94f});
     const auto toggleDrawer = [this] {
         PlayUiClick();
         _drawer.Toggle();

@@ -15,7 +15,7 @@ using namespace eng;
 
 void SavedAccountsDrawer::Build(Object& card) {
     Object* drawer = &AddCard("SavedAccountsDrawer", &card,
-                              {.At = {0.065f, 0.145f, 0.935f, 0.582f},
+                              {.At = {0.065f, 0.128f, 0.935f, 0.582f},
                                .Fill = {0.09f, 0.08f, 0.07f, 0.98f},
                                .Outline = {0.99f, 0.84f, 0.34f, 1},
                                .Thickness = 2})

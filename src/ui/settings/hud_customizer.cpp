@@ -292,8 +292,11 @@ void HudCustomizer::BuildPreview(int index, const Groups& groups) {
     AddOutline(object, key.starts_with("itemslot") ? Color(0.28f, 0.92f, 0.78f, 0.9f) : ColCyan, 1.6f);
     if (const SpriteRef icon = ResolveSlotPreviewIcon(key))
         AddIcon("PrevSlotIcon", object, icon, {0.16f, 0.24f, 0.84f, 0.86f})->setAlpha(0.86f);
+    const Anchors inCircle(0.14f, 0.16f, 0.86f, 0.84f), inFrame(0.05f, 0.06f, 0.95f, 0.94f);
     AddLabel("Txt", object, ResolveShortHandleLabel(key),
-             {.At = isSlot ? Anchors(0.05f, 0.04f, 0.95f, 0.26f) : Anchors(0.05f, 0.06f, 0.95f, 0.94f),
+             {.At = isSlot                        ? Anchors(0.05f, 0.04f, 0.95f, 0.26f)
+                    : look.Frame == Shape::Circle ? inCircle
+                                                  : inFrame,
               .Size = 10,
               .Fit = {7, isSlot ? 10 : 12}});
 

@@ -46,7 +46,7 @@ void SetTextColor(Text* text, const Color& color) {
     const Ref<UiOmbreTextGradient> gradient = text->object().get<UiOmbreTextGradient>();
     if (!gradient) return;
     // The fixed stops cover only a few hues, and a color that changes carries a meaning: keep it exactly.
-    constexpr float kHighlight = 0.35f;
+    constexpr float kHighlight = 0.8f;
     const auto lighter = [](float channel) { return channel + (1 - channel) * kHighlight; };
     gradient->TopColor = {lighter(color.r), lighter(color.g), lighter(color.b), 1};
     gradient->BottomColor = color.withAlpha(1);

@@ -157,7 +157,7 @@ void BuildUpgradeControl(Object* row, int level, Sprite* plus, std::function<voi
     const bool maxed = level >= MaxSkillLevel;
     if (!plus || maxed) {
         AddButton("Upg", row, maxed ? "MAX LV.5" : "+ NÂNG",
-                  {.At = {0.66f, 0.52f, 0.98f, 0.88f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 13},
+                  {.At = {0.65f, 0.52f, 0.98f, 0.88f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 13},
                   std::move(upgrade));
         return;
     }
@@ -182,7 +182,7 @@ void BuildSlotButtons(const LobbyServices& game, Object* row, int skillId) {
         const bool holds = game.Player.EquippedActiveSkills[occ][slot] == skillId;
         const std::string key(kSlotKeys[slot]);
         AddButton(format("Q_{0}", slot), row, holds ? key + " ✓" : "Gắn " + key,
-                  {.At = RailCell(slot, slots, {0.65f, 0.1f, 0.975f, 0.45f}, 0.005f),
+                  {.At = RailCell(slot, slots, {0.65f, 0.1f, 0.98f, 0.45f}, 0.005f),
                    .Fill = holds ? ColEmerald : ColCardActive,
                    .Size = 10,
                    .Fit = {8, 11}},

@@ -39,7 +39,8 @@ void BuildProgress(Object& box, const MilitaryRankInfo& rank, int honor) {
         &AddCard("RankTrack", &box, {.At = {0.17f, 0.1f, 0.655f, 0.36f}, .Fill = {0.07f, 0.08f, 0.1f, 0.96f}})
              ->object();
     AddBarFill("RankFill", track, progress, ColGold);
-    AddLabel("RankProgress", track, text, {.Size = 12});
+    const TextInk ink = progress < 1 ? InkWhite : TextInk(0.2f, 0.12f, 0.03f);
+    AddLabel("RankProgress", track, text, {.Size = 12, .Ink = ink});
 }
 
 void BuildLadderCard(Object& grid, const MilitaryRankInfo& rank, int ownTier) {

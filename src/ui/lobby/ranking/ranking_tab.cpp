@@ -331,14 +331,14 @@ void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const Le
 
     const RankStage::Inspected& held = _stage.LastInspected();
     // The throne's gilded foot lies right behind the caption.
-    AddBar("CaptionBand", frame, {0, 0.03f, 1, 0.11f}, {0.02f, 0.04f, 0.1f, 0.8f});
-    AddLabel(
-        "StageCaption", &frame,
-        _stage.ShowsThrone()
-            ? "Ngai Vàng " + RankName(row.RankTier) + " • Kéo để xoay 3D • Chạm súng bên dưới để xem cầm súng"
-            : format("Đang Cầm Vũ Khí 3D: {0} (+{1}) • Chạm lần nữa xem chi tiết chỉ số",
-                     literal(ShortWeaponTitle(held.Weapon)), held.Refit),
-        {.At = {0.04f, 0.015f, 0.96f, 0.125f}, .Size = 11, .Ink = InkWhite.withAlpha(0.96f), .Fit = {9, 11}});
+    AddBar("CaptionBand", frame, {0, 0, 1, 0.11f}, {0.02f, 0.04f, 0.1f, 0.8f});
+    AddLabel("StageCaption", &frame,
+             _stage.ShowsThrone()
+                 ? "Ngai Vàng " + RankName(row.RankTier) +
+                       " • Kéo để xoay 3D • Chạm súng bên dưới để xem cầm súng"
+                 : format("Đang Cầm Vũ Khí 3D: {0} (+{1}) • Chạm lần nữa xem chi tiết chỉ số",
+                          literal(ShortWeaponTitle(held.Weapon)), held.Refit),
+             {.At = {0.04f, 0, 0.96f, 0.11f}, .Size = 11, .Ink = InkWhite.withAlpha(0.96f), .Fit = {9, 11}});
 }
 
 void RankingTab::BuildWeaponSlot(Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row,

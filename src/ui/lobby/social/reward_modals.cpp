@@ -16,6 +16,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/sprites/circular_hud.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/item_widgets.h"
@@ -95,14 +96,15 @@ Anchors VipCell(int column, float y0, float y1) {
 
 void BuildVipTable(Object* panel, int ownColumn) {
     constexpr Color kHeaderFill{0.32f, 0.2f, 0.12f, 0.98f};
-    Object* header =
-        &AddCard("TblHdr", panel, {.At = {0.01f, 0.81f, 0.99f, 0.895f}, .Fill = kHeaderFill})->object();
+    constexpr float kHeaderBottom = 0.81f, kHeaderTop = 0.895f;
+    AddCard("TblHdr", panel, {.At = {0.01f, kHeaderBottom, 0.99f, kHeaderTop}, .Fill = kHeaderFill});
     for (int column = 0; column < kVipColumnCount; ++column) {
-        const float x = 0.18f + kVipColumnPitch * static_cast<float>(column);
+        Object* header = CreateFullscreenPanel(format("ColHdr_{0}", column), panel);
+        SetAnchors(header, VipCell(column, kHeaderBottom, kHeaderTop));
         AddIcon(format("ColIc_{0}", column), header, VipIcon(kVipColumns[column].Target),
-                {x + 0.004f, 0.15f, x + 0.044f, 0.85f});
+                {0.1f, 0.15f, 0.46f, 0.85f});
         AddLabel(format("ColTx_{0}", column), header, kVipColumns[column].Label,
-                 {.At = {x + 0.046f, 0.08f, x + 0.113f, 0.92f},
+                 {.At = {0.5f, 0.08f, 1, 0.92f},
                   .Size = 12,
                   .Ink = column == ownColumn ? InkGold : InkWhite,
                   .Align = Align::MiddleLeft});
@@ -173,8 +175,9 @@ void BuildCalendar(Object* card, const SidSet& signedDays) {
                             ->object();
         if (day < 1 || day > monthLength) continue;
         if (signedDays.contains(day)) {
-            const Ref<Image> mark = CreateImage("SignedMk", cell, ColEmerald);
-            SetAnchors(mark, {0.03f, 0.5f, 0.4f, 0.97f});
+            const Ref<Image> mark =
+                AddIcon("SignedMk", cell, GetV48MinimapCircleMaskSprite(), {0.03f, 0.46f, 0.36f, 1});
+            mark->setColor(ColEmerald);
             AddLabel("Tick", &mark->object(), "✓", {.Size = 10});
         }
         AddLabel("N", cell, std::to_string(day), {.Size = 11, .Ink = isToday ? InkGold : InkWhite});
