@@ -140,12 +140,9 @@ Routine BattleEntry::Load() {
 
 void BattleEntry::ShowOverlay() {
     LoadingOverlay& overlay = _context.Ui.Loading();
-    if (!overlay.Background) return;
+    if (!overlay.FullscreenFrame) return;
     const MatchSetup& setup = RoomContext::Setup();
-    if (const Ref<Sprite> art = ResolveV533MatchLoadingArtworkSprite(setup, RoomContext::Content())) {
-        overlay.Background->setSprite(art);
-        overlay.Background->setColor(kWhite);
-    }
+    overlay.SetArt(ResolveV533MatchLoadingArtworkSprite(setup, RoomContext::Content()));
     if (!overlay.FullscreenFrame->sprite()) {
         const SpriteRef frame = LoadV508UiSprite("ui_v513_loading_fullscreen_frame");
         overlay.FullscreenFrame->setSprite(frame);

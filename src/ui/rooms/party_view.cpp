@@ -28,11 +28,12 @@ struct PartyMode {
 };
 constexpr Anchors::Span kUpperCards{0.425f, 0.815f}, kLowerCards{0.02f, 0.41f};
 constexpr PartyMode kModes[] = {
-    {GameMode::TeamBattle, "ĐẤU ĐỘI", "5v5 Hạ gục", Anchors::Spans({0.02f, 0.33f}, kUpperCards)},
-    {GameMode::Domination, "CHIẾM ĐÓNG", "5v5 Chiếm điểm", Anchors::Spans({0.345f, 0.655f}, kUpperCards)},
-    {GameMode::CaptureTheFlag, "CƯỚP CỜ", "5v5 Kéo cờ", Anchors::Spans({0.67f, 0.98f}, kUpperCards)},
-    {GameMode::Treasure, "ĐOẠT BẢO", "5v5 Rương báu", Anchors::Spans({0.1825f, 0.4925f}, kLowerCards)},
-    {GameMode::FreeForAll, "SINH TỬ", "5v5 Tiêu diệt", Anchors::Spans({0.5075f, 0.8175f}, kLowerCards)},
+    {GameMode::TeamBattle, "ĐẤU ĐỘI", "5v5 Hạ\u00A0gục", Anchors::Spans({0.02f, 0.33f}, kUpperCards)},
+    {GameMode::Domination, "CHIẾM ĐÓNG", "5v5 Chiếm\u00A0điểm",
+     Anchors::Spans({0.345f, 0.655f}, kUpperCards)},
+    {GameMode::CaptureTheFlag, "CƯỚP CỜ", "5v5 Kéo\u00A0cờ", Anchors::Spans({0.67f, 0.98f}, kUpperCards)},
+    {GameMode::Treasure, "ĐOẠT BẢO", "5v5 Rương\u00A0báu", Anchors::Spans({0.1825f, 0.4925f}, kLowerCards)},
+    {GameMode::FreeForAll, "SINH TỬ", "5v5 Tiêu\u00A0diệt", Anchors::Spans({0.5075f, 0.8175f}, kLowerCards)},
 };
 
 void SelectPartyMode(GameMode engineMode) {

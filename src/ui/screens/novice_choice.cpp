@@ -5,8 +5,10 @@
 #include "progression/profiles/class_slots.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/widgets/art_views.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/ui_cues.h"
+#include "ui/widgets/widget_factory.h"
 
 namespace lumivex {
 
@@ -70,7 +72,9 @@ void AddRouteCard(Object* body, const Route& route) {
         &AddCard(route.Card, body,
                  {.At = route.At, .Fill = ColCardActive, .Outline = route.Outline, .Thickness = 2.4f})
              ->object();
-    AddIcon("Art", card, resourceSprite(route.Art), {0.04f, 0.38f, 0.96f, 0.95f})->setKeepsAspect(false);
+    const Ref<Object> art = CreateFullscreenPanel("Art", card);
+    SetAnchors(art, {0.04f, 0.38f, 0.96f, 0.95f});
+    CreateAspectCoverRawImage("Cover", art, resourceSprite(route.Art));
     AddLabel(route.TitleName, card, route.Title,
              {.At = {0.04f, 0.28f, 0.96f, 0.37f}, .Size = 17, .Ink = InkGold});
     AddLabel(route.DescriptionName, card, route.Description,

@@ -1,6 +1,7 @@
 #include "ui/shell/loading_overlay.h"
 
 #include "engine/text.h"
+#include "engine/ui_layout.h"
 #include "ui/palette.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/sprites/ui_art.h"
@@ -19,11 +20,9 @@ void LoadingOverlay::BuildLoadingOverlay() {
     cover->rectangle().stretch({0, 0}, {1, 1}, {-4, -4}, {4, 4});
     _overlay = &cover->object();
 
-    const SpriteRef art =
-        FirstUiArt({"ui_v533_load_caribbean", "ui_v533_load_skyfortress", "ui_v513_loading_scenic_bg"});
-    Background = CreateImage("LoadBg", _overlay, art ? Color() : kNight);
-    Background->setSprite(art);
-    Background->rectangle().stretch();
+    _background = CreateImage("LoadBg", _overlay, kNight);
+    _background->rectangle().stretch();
+    SetArt(FirstUiArt({"ui_v533_load_caribbean", "ui_v533_load_skyfortress", "ui_v513_loading_scenic_bg"}));
     const Ref<Image> vignette = CreateImage("BottomLoadingVignette", _overlay, kNight.withAlpha(0.74f));
     vignette->setTouchTarget(false);
     SetAnchors(vignette, {0, 0, 1, 0.27f});
@@ -56,6 +55,15 @@ void LoadingOverlay::BuildLoadingOverlay() {
     Percent->rectangle().stretch();
     SetBattleLoadingProgress(0.12f);
     _overlay->setActive(false);
+}
+
+void LoadingOverlay::SetArt(Sprite* art) {
+    if (!_background || !art) return;
+    _background->setSprite(art);
+    _background->setColor(kWhite);
+    const Ref<AspectFitter> fitter = _background->object().getOrAdd<AspectFitter>();
+    fitter->mode = AspectFitter::Mode::CoverParent;
+    fitter->aspect = art->rect().width / art->rect().height;
 }
 
 void LoadingOverlay::Show(std::string_view title) {

@@ -61,11 +61,16 @@ Ref<Button> CreateGlossyButton(std::string_view name, Object* parent, const Colo
 Ref<Button> CreateV508EmeraldActionButton(std::string_view name, Object* parent, std::string_view text,
                                           int fontSize, Ref<Text>& label, bool warmBronzeTint) {
     const Ref<Image> face = CreateImage(name, parent, warmBronzeTint ? Color(1, 0.76f, 0.44f, 1) : kWhite);
+    std::string_view artName = "ui_v508_emerald_pill_btn";
     // A tint only darkens, so over the emerald art the bronze would come out as a dark green.
-    constexpr std::string_view kEmeraldArt = "ui_v508_emerald_pill_btn";
-    if (const SpriteRef art = warmBronzeTint ? FirstUiArt({"ui_v508_tintable_pill_btn", kEmeraldArt})
-                                             : LoadV508UiSprite(kEmeraldArt)) {
-        face->setSprite(art);
+    if (constexpr std::string_view kTintable = "ui_v508_tintable_pill_btn";
+        warmBronzeTint && LoadV508UiSprite(kTintable))
+        artName = kTintable;
+    if (const SpriteRef art = LoadV508UiSprite(artName)) {
+        // The ends keep their shape however wide the button is.
+        const float third = art->rect().height / 3;
+        face->setSprite(LoadV508UiSprite(artName, {third, third, third, third}));
+        face->setKind(Image::Kind::Sliced);
     } else {
         ApplyChibiCard(face);
         face->setColor(warmBronzeTint ? ColGoldDark : ColEmerald);
