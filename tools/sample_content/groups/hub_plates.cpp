@@ -91,7 +91,7 @@ Drawing Islands() {
 
 /// A meadow under the noon sky.
 Drawing Lawn(int width, int height) {
-    Drawing plate = Sky(width, height, kNoonLow, kNoonHigh, {-0.25f, 0.8f}, kSunlight);
+    Drawing plate = Sky(width, height, kNoonLow, kNoonHigh, {-0.25f, 0.64f}, kSunlight);
     CloudBank(Stamp(plate, 0.4f, 0.62f, 0.2f), kCloudShade);
     CloudBank(Stamp(plate, -1.1f, 0.5f, 0.26f), kCloudShade);
     plate.Lit({0.42f, 0.74f, 0.6f}, Hills(0, 0.07f, 1)).Lit(kMeadow, Hills(-0.22f, 0.04f, 4));
@@ -116,21 +116,23 @@ Drawing ParkPoster() {
     return plate;
 }
 
+// Wide screens crop an eighth of the cards' height at the top and at the bottom.
+
 Drawing NoviceCard() {
     Drawing plate = Lawn(640, 360);
     Tree(Stamp(plate, -1.45f, -0.45f, 0.95f), kGreen);
     StandingTarget(Stamp(plate, 1.35f, -0.35f, 0.7f));
     StandingTarget(Stamp(plate, 0.68f, -0.7f, 1.15f));
-    motif::HeroHead(Stamp(plate, -0.55f, -0.2f, 0.7f), kSky);
+    motif::HeroHead(Stamp(plate, -0.55f, -0.14f, 0.6f), kSky);
     return plate;
 }
 
 Drawing VeteranCard() {
     Drawing plate = Sky(640, 360, kOrange, {0.4f, 0.16f, 0.5f}, {0, 0}, kCream);
     plate.Flat(kGold.withAlpha(0.22f), Polygon({{0, 0}, {-0.3f, 2.4f}, {0.3f, 2.4f}}).Around(12))
-        .Solid(kWhite, Wings(3).Scaled(1.55f).Moved(0, -0.1f));
-    motif::HeroHead(Stamp(plate, 0, -0.2f, 0.66f), kRed);
-    plate.Solid(kGold, Crown(0.36f).Moved(0, 0.56f));
+        .Solid(kWhite, Wings(3).Scaled(1.3f).Moved(0, -0.12f));
+    motif::HeroHead(Stamp(plate, 0, -0.22f, 0.54f), kRed);
+    plate.Solid(kGold, Crown(0.3f).Moved(0, 0.4f));
     return plate;
 }
 
