@@ -149,9 +149,9 @@ TEST_F(Arena, ARespawnKeepsAwayFromEnemiesAndFacesTheirBase) {
     }
 }
 
-TEST_F(Arena, NobodyRespawnsInsideAnAlly) {
+TEST_F(Arena, NobodyRespawnsInsideAnotherPlayer) {
     state.Arena->BlueSpawns = {{0, 0, 0}, {1.4f, 0, 0}};
-    Actor({0, 0, 0}, BattleTeam::Local);
+    Actor({0, 0, 0}, BattleTeam::Local).IsRemoteOnlinePlayer = true;
     for (int attempt = 0; attempt < 20; ++attempt)
         EXPECT_EQ(SelectAuthenticRespawnPoint(state, BattleTeam::Local).Position.x, 1.4f);
 }

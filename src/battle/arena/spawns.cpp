@@ -117,14 +117,12 @@ float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, 
     return nearest;
 }
 
-bool IsOccupied(const BattleState& state, const glm::vec3& point) {
+bool IsPlayerAt(const BattleState& state, const glm::vec3& point) {
     constexpr float kBodyWidth = 0.8f;
-    const auto stands = [&](const eng::Object& body) {
-        return glm::distance(point, body.position()) < kBodyWidth;
-    };
-    if (state.Vitals->PlayerAlive && state.Body->PlayerGo && stands(*state.Body->PlayerGo)) return true;
     for (const BotActor& actor : *state.Actors) {
-        if (actor.IsPresent() && stands(*actor.Root)) return true;
+        if (actor.IsRemoteOnlinePlayer && actor.IsPresent() &&
+            glm::distance(point, actor.Root->position()) < kBodyWidth)
+            return true;
     }
     return false;
 }
@@ -185,7 +183,7 @@ RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, BattleTeam te
     float bestScore = -1;
     for (const glm::vec3& spawn : spawns) {
         float score = DistanceToNearestThreat(state, spawn, team) + state.Random.range(0.0f, 3.5f);
-        if (IsOccupied(state, spawn)) score *= 0.01f;
+        if (IsPlayerAt(state, spawn)) score *= 0.01f;
         if (score <= bestScore) continue;
         bestScore = score;
         best.Position = spawn;
