@@ -6,9 +6,12 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_field.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
+#include "net/battle_room.h"
 
 #include "battle/effects/effect_paths.h"
 #include <algorithm>
@@ -123,6 +126,8 @@ DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placeme
     AttachDeployableVisualAndHpBar(beacon, spec.DisplayName, spec.MaxHp, 0.85f, !model);
     if (placement.Owner != DeployableOwner::Bot)
         _effects.Rings().AttachHealingBeaconPerimeterAndInitialWaves(beacon);
+    else
+        ShowToOthers(kSkillHealingBeacon, placement.OwnerTeam, placement.Position);
     return Add(std::move(beacon));
 }
 
@@ -145,6 +150,7 @@ DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
                                                  : "vfx/vfx_t_snare_red.vfx.cache",
         model->position(), {.Parent = model, .Scale = byBot ? 0.85f : 0.9f, .Loop = true, .Life = trap.Life});
     AttachDeployableVisualAndHpBar(trap, kTrapName, 220, 0.72f, false);
+    if (byBot) ShowToOthers(kSkillTrap, placement.OwnerTeam, placement.Position);
     return Add(std::move(trap));
 }
 
@@ -159,6 +165,8 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
                                       {.Parent = cloud, .Scale = 1.05f, .Life = 4.5f});
     _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, ground + kUp * 0.25f,
                                       {.Parent = cloud, .Scale = 1.15f, .Loop = true, .Life = kLife});
+    const bool isReplica = dmgPerTick <= 0;
+    if (!isReplica) ShowToOthers(kSkillGasShell, ownerTeam, pos);
     return Add({.Go = cloud,
                 .OwnerTeam = ownerTeam,
                 .Life = kLife,
@@ -167,7 +175,18 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
                 .Radius = 4.6f,
                 .IsGasCloud = true,
                 .IsFromLocalPlayer = fromLocalPlayer,
-                .Credit = credit});
+                .Credit = credit,
+                .IsReplica = isReplica});
+}
+
+/// The skills of players are replayed by their clients, but bots and shells belong to one client alone.
+void Deployables::ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const {
+    if (!IsSharedRoom(_state)) return;
+    _state.Outside->Room->SendRoomWorldActionVfx(
+        {.kind = std::string(kFieldAction),
+         .skillId = skillId,
+         .wpnSlot = static_cast<int>(RoomTeamOfSide(_state, ownerTeam)),
+         .pos = pos});
 }
 
 void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,

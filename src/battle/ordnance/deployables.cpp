@@ -114,6 +114,7 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
     const glm::vec3 center = cloud.Go->position();
     _effects.Fx().SpawnAuthenticPcVfx(kGasCloudVfx, center + kUp * 0.14f,
                                       {.Parent = cloud.Go, .Scale = 0.92f, .Life = 1.5f});
+    if (cloud.IsReplica) return;
     if (cloud.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, cloud, cloud.Radius)) {
         _combat.ToHero().ApplyDamageToPlayer(AfterPoisonResistance(_state, cloud.PowerValue), kGasName,
                                              kKillIconGrenade, center, cloud.Credit.Bot);

@@ -10,6 +10,10 @@ struct BattleState;
 class CombatFacade;
 class EffectsFacade;
 
+/// What of a member's field, or his bots', the others see: `skillId` tells what it is, `wpnSlot` whose
+/// side's.
+inline constexpr std::string_view kFieldAction = "field";
+
 /// Who places a trap or beacon. It decides the size, the life time and the name.
 enum class DeployableOwner {
     LocalPlayer,
@@ -38,6 +42,7 @@ public:
     /// The local player's beacon replaces his previous one.
     DeployablePtr PlaceHealingBeacon(const DeployablePlacement& placement);
     DeployablePtr PlaceTrap(const DeployablePlacement& placement);
+    /// One without damage is a replica.
     DeployablePtr SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, BattleTeam ownerTeam,
                                       bool fromLocalPlayer, const DamageCredit& credit = {});
 
@@ -56,6 +61,7 @@ public:
 private:
     static constexpr std::string_view kTrapName = "Bẫy Nổ";
 
+    void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);
     DeployablePtr Add(PlacedDeployable deployable);
     void Remove(const PlacedDeployable& deployable);

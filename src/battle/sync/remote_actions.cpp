@@ -14,6 +14,7 @@
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
@@ -72,13 +73,18 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room || action.slotId == room->LocalRoomSlotId()) return;
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
-    if (!actor || !actor->IsPresent() || !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
+    const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
+    // The bots of a host who has fallen fight on.
+    const bool isOfField = is(kFieldAction);
+    if (!actor || (!isOfField && !actor->IsPresent()) ||
+        !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
         return;
     if (!_players.Allowance().Take(PeerActivity::Action, action.slotId)) return;
 
-    const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
-    if (is("swap")) {
+    if (isOfField) {
+        ShowOnField(action);
+    } else if (is("swap")) {
         _players.EquipRemotePlayerWeaponSlot(*actor, action.wpnSlot, true);
     } else if (is("reload")) {
         constexpr float kSpeed = 1.05f;
@@ -91,6 +97,20 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     } else if (is("skill")) {
         CastSkill(*actor, action);
     }
+}
+
+void RemoteActions::ShowOnField(const RoomActionVfx& action) {
+    if (!action.pos) return;
+    const bool isAllied = RoomTeam{action.wpnSlot} == RoomTeamOfSide(_state, BattleTeam::Local);
+    const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
+                                        .OwnerTeam = isAllied ? BattleTeam::Local : BattleTeam::Opponents,
+                                        .Position = *action.pos};
+    if (action.skillId == kSkillTrap)
+        _ordnance.Placed().PlaceTrap(placement);
+    else if (action.skillId == kSkillHealingBeacon)
+        _ordnance.Placed().PlaceHealingBeacon(placement);
+    else if (action.skillId == kSkillGasShell)
+        _ordnance.Placed().SpawnGasPoisonCloud(placement.Position, 0, placement.OwnerTeam, false);
 }
 
 void RemoteActions::Roll(BotActor& actor) {

@@ -22,6 +22,7 @@ public:
     void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
 
 private:
+    void ShowOnField(const RoomActionVfx& action);
     void Roll(BotActor& actor);
     void ThrowGrenade(BotActor& actor, const RoomActionVfx& action);
     void CastSkill(BotActor& actor, const RoomActionVfx& action);

@@ -1,5 +1,6 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
+#include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/actor_list.h"
@@ -265,6 +266,23 @@ TEST_F(RemotePlayer, AnAllysDeathIsAnnouncedAsTheOpponentsKill) {
         {.attackerName = "Sói Vương", .targetSlot = kGuest, .targetName = "Bình", .killed = true});
     EXPECT_THAT(Kills,
                 ElementsAre(Kill{"Sói Vương", "Bình", BattleTeam::Opponents, std::string(kKillIconDefault)}));
+}
+
+TEST_F(RemotePlayer, SeesTheGasThatHurtsHim) {
+    Battle().Ordnance().Placed().SpawnGasPoisonCloud({9, 0, 9}, 100, BattleTeam::Local, false);
+    const RoomActionVfx sent = Room.Sent<RoomActionVfx>().back();
+    state.Field->Deployables.clear();
+
+    Act({.kind = sent.kind,
+         .skillId = sent.skillId,
+         .wpnSlot = static_cast<int>(RoomTeam::Red),
+         .pos = state.Body->Position()});
+    ASSERT_EQ(state.Field->Deployables.size(), 1u);
+    EXPECT_TRUE(state.Field->Deployables[0]->IsGasCloud);
+    EXPECT_EQ(state.Field->Deployables[0]->OwnerTeam, BattleTeam::Opponents);
+    Run(2);
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp) << "its owner's client reports the damage";
+    EXPECT_EQ(Room.Sent<RoomActionVfx>().size(), 1u) << "a copy is not passed on";
 }
 
 TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
