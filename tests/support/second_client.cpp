@@ -140,7 +140,7 @@ SecondClient::SecondClient(const std::string& serviceUrl, const std::string& dat
 
 SecondClient::~SecondClient() {
     close(_socket);
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(kAnswerSeconds);
     int status = 0;
     while (waitpid(_process, &status, WNOHANG) == 0) {
         if (std::chrono::steady_clock::now() > deadline) ::kill(_process, SIGKILL);
