@@ -1,4 +1,5 @@
 #pragma once
+
 #include <string>
 
 /// What other folders call of the rooms. Without an interface nothing happens.
