@@ -16,6 +16,7 @@
 #include "ui/routes/lobby.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/root_canvas.h"
+#include "ui/shell/seasonal_theme.h"
 #include "ui/sprites/frosted.h"
 #include "ui/widgets/ui_cues.h"
 
@@ -63,7 +64,7 @@ void GesturePopup::OpenOriginalGesturePopup() {
     const ImageRef dim =
         AddImage("OriginalGesturePopupOverlay", ObjectOf(safeArea), {}, {0.01f, 0.04f, 0.12f, 0.42f});
     MakeButton(*dim, dismiss, eng::Button::Transition::None);
-    _overlay = ObjectOf(dim);
+    _overlay = _ui.Season().Cover = ObjectOf(dim);
 
     // In the lobby the box keeps to the right, so that the hero stays in view.
     const Placement placement = _ui.Screen() == ScreenState::Lobby

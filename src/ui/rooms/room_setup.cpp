@@ -14,6 +14,7 @@
 #include "ui/rooms/room_widgets.h"
 #include "ui/routes/lobby.h"
 #include "ui/routes/lobby_refresh.h"
+#include "ui/shell/seasonal_theme.h"
 #include "ui/widgets/art_views.h"
 #include "ui/widgets/pagination.h"
 #include "ui/widgets/ui_cues.h"
@@ -55,6 +56,7 @@ RoomSetup::RoomSetup(RoomContext& context) : _context(context), _practice(contex
 void RoomSetup::BuildV508CreateOrEditRoomModalOverlay(Object& panel) {
     Object* dim =
         &AddCard("V508CreateRoomOverlayDim", &panel, {.Fill = {0.02f, 0.03f, 0.04f, 0.82f}})->object();
+    _context.Ui.Season().Cover = dim;
     Object* card = &AddCard("CreateRoomCard", dim,
                             {.At = {0.095f, 0.025f, 0.905f, 0.975f},
                              .Fill = {0.12f, 0.135f, 0.165f, 1},

@@ -94,7 +94,7 @@ void SeasonalTheme::EnsureUiChristmasSnowOverlayBuilt() {
 
 void SeasonalTheme::SyncChristmasSnowOverlayVisibility() {
     // It lies above everything else, but must not drift over an open dialog.
-    const bool covered = _ui.Modals().Active() != nullptr;
+    const bool covered = _ui.Modals().Active() || Cover;
     if (_snowOverlay) _snowOverlay->setActive(IsChristmasThemeEnabled && OnSnowyScreen() && !covered);
 }
 

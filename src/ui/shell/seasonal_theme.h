@@ -28,6 +28,8 @@ public:
     eng::Ref<eng::Image> LoginHdrStripImg;
     eng::Ref<eng::Text> LoginHdrStripTxt;
     eng::Ref<eng::Object> LoginChristmasCrestGo, LobbyChristmasFrostStripGo;
+    /// No snow falls while this exists. For what lies over the screen like a dialog but isn't one.
+    eng::Ref<eng::Object> Cover;
 
 private:
     void ApplyLoginArt();

@@ -22,6 +22,7 @@ void LinkContent(eng::ScrollView& scroll, eng::Object& content) {
 eng::Ref<eng::ScrollView> CreateScrollBase(eng::Object* parent, const Anchors& at,
                                            eng::Ref<eng::Object>& content) {
     const eng::Ref<eng::Image> view = CreateImage("ScrollView", parent, {0.03f, 0.05f, 0.1f, 0.45f});
+    ApplyChibiCard(view);
     SetAnchors(view, at);
     view->object().add<eng::RectangleMask>();
     content = CreateFullscreenPanel("Content", &view->object());

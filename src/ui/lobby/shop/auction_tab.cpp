@@ -357,8 +357,10 @@ void AuctionTab::BuildTopBar(Object* panel, const LumivexGameSystems& systems) {
     AddIcon("TIc", balance,
             ArchiveSprite({"ui/skinf/skin_common_duihuanquan.tga", "ui/skinf/duihuanquan.tga"}),
             {0.03f, 0.14f, 0.17f, 0.86f});
-    AddLabel("Tx", balance, format("{0:N0} Tem  |  {1:N0} G", systems.LocalTem, systems.LocalGold),
-             {.At = {0.19f, 0.06f, 0.98f, 0.94f}, .Size = 11, .Ink = InkGold, .Fit = {8, 12}});
+    AddLabel(
+        "Tx", balance,
+        format("{0:N0}\u00A0Tem\u00A0\u00A0|\u00A0\u00A0{1:N0}\u00A0G", systems.LocalTem, systems.LocalGold),
+        {.At = {0.19f, 0.06f, 0.98f, 0.94f}, .Size = 11, .Ink = InkGold, .Fit = {8, 12}});
 }
 
 void AuctionTab::BuildKindFilter(Object* panel) {
