@@ -412,11 +412,18 @@ void WriteWingRig(Package& package, std::string_view token, float size) {
                 kWingBones, frames, [&](float t, CreaturePose& pose) { Beat(pose, flap(t)); }, size));
     };
     // A breathing motion, with an occasional shake of the feathers.
-    clip("idle", 91, [](float t) {
-        const float shake = Hump(t, 0.62f, 0.8f) * Wave(t * 14);
-        return Flap{5 * Wave(t) + 5 * shake, 8 - 7 * Wave(t, 0.1f), 6 * Wave(t, -0.12f) + 7 * shake,
-                    4 - 5 * Wave(t, -0.08f)};
-    });
+    const auto breathing = [&](const char* name, float raise, float sweep) {
+        clip(name, 91, [=](float t) {
+            const float shake = Hump(t, 0.62f, 0.8f) * Wave(t * 14);
+            return Flap{raise + 5 * Wave(t) + 5 * shake, sweep - 7 * Wave(t, 0.1f),
+                        6 * Wave(t, -0.12f) + 7 * shake, 4 - 5 * Wave(t, -0.08f)};
+        });
+    };
+    // Spread in a showroom. In battle half folded, or they would hide the weapon from its own player. Which
+    // clips the game plays there depends on the wings.
+    const bool firstFour = token == "wing01" || token == "wing02" || token == "wing03" || token == "wing04";
+    breathing(firstFour ? "jump" : "showidle", 0, 8);
+    breathing(firstFour ? "showidle" : "idle", -15, 56);
     // Down quickly, up slowly; the tips lag behind.
     const auto beat = [](float t, float lag) {
         const float turn = eng::repeat(t - lag, 1.0f);
