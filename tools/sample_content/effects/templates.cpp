@@ -306,16 +306,19 @@ Effect Haste(const Color& color) {
 }
 
 Effect Cure(const Color& color) {
-    Emitter floor = Wave("halo_life", color, 2.4f, 1.2f);
+    // A reload and a change of weapons show the first 0.45 s of this effect on the hand, and must not look
+    // like healing.
+    constexpr float kSignDelay = 0.46f;
+    Emitter floor = Wave("halo_life", color, 2, 1.2f);
+    floor.delay = kSignDelay;
     floor.sizeOverLife = {{0, 0.3f, 0, 6}, {0.2f, 0.95f}, {1, 1}};
     floor.alphaOverLife = kLateFade;
     floor.spin = 60;
     Emitter curtain = Curtain(Lighter(color, 0.2f), 1.1f, 1.1f);
-    // A reload shows the first 0.45 s of this effect on the hand, and must not look like healing.
     Emitter crosses = Rise(color).back();
     Several(crosses, 10);
     crosses.size = 0.36f;
-    crosses.delay = 0.46f;
+    crosses.delay = kSignDelay;
     crosses.box = {2.6f, 1.6f, 2.6f};
     crosses.offset.y = 0.6f;
     return {floor, curtain, crosses};

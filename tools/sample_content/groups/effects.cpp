@@ -27,7 +27,8 @@ void MakeEffects(Package& package) {
     add("pistol_01_mzflash_3rd", Flash(kGold, 0.8f));
     add("machinegun_01_mzflash_3rd", Flash({1, 0.46f, 0.10f}, 1.25f));
     add("rpg_01_mzflash_3rd", Flash(kFire, 1.8f));
-    add("rpg_gun_backfire", Dust({0.92f, 0.90f, 0.88f}, 1.5f, false));
+    // Out of the tube's back, so between the player and what he aims at.
+    add("rpg_gun_backfire", Dust({0.92f, 0.90f, 0.88f}, 0.7f, false));
     for (const char* name :
          {"smg_01_bullets_out_3rd", "pistol_01_bullets_out_3rd", "machinegun_01_bullets_out_3rd"})
         add(name, Shell(kBrass));

@@ -170,12 +170,13 @@ HeroPose Reload(float t) {
     return pose;
 }
 
+/// The new weapon comes up from the hip. It may fire after 0.14 s, and the flash must not hit the floor.
 HeroPose Change(float t) {
     HeroPose pose = Ready();
-    const float down = Numbers(t, {{0, 0}, {0.35f, 1}, {0.5f, 1}, {1, 0}});
+    const float down = Numbers(t, {{0, 1}, {0.26f, 0.12f}, {0.5f, 0.04f}, {1, 0}});
     pose.weapon += glm::vec3(0.06f, -0.15f, -0.08f) * down;
     pose.weaponTurn = glm::vec3(62, 20, 0) * down;
-    pose.leftHandFree = Numbers(t, {{0.05f, 0}, {0.3f, 1}, {0.65f, 1}, {0.95f, 0}});
+    pose.leftHandFree = Numbers(t, {{0, 1}, {0.2f, 0.8f}, {0.6f, 0}});
     pose.handL.end = {-0.18f, 0.5f, 0.08f};
     pose.spineTurn += glm::vec3(5, 10, 0) * down;
     return pose;
