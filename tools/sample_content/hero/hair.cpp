@@ -162,7 +162,10 @@ void AddAccessories(SdfModel& hair, const HairStyle& style) {
     const auto band = [&](float height, float half, float thick) {
         return [=](const glm::vec3& p) {
             const float beside = std::fabs(p.y - height - 0.2f * p.z) - half;
-            return beside > 0.03f ? beside : Within(below.Distance(p) - thick, beside);
+            if (beside > 0.03f) return beside;
+            // Taut over the dents between the locks.
+            const float head = HeroHead().Distance(p) - kHairThickness - thick;
+            return Within(std::min(below.Distance(p) - 0.5f * thick, head), beside);
         };
     };
     const auto cover = [&](float height, float slope, float thick) {
@@ -249,8 +252,20 @@ glm::vec2 TextureUv(int part, const glm::vec3& p) {
     return {0.01f + 0.70f * turn, v};
 }
 
+/// The direction in which the distance grows over a few centimetres.
+glm::vec3 SmoothedNormal(const SdfModel& sdf, const glm::vec3& p) {
+    constexpr float kReach = 0.02f;
+    constexpr glm::vec3 kCorners[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
+    glm::vec3 sum(0);
+    for (const glm::vec3& corner : kCorners) sum += corner * sdf.Distance(p + corner * kReach);
+    return eng::normalizeSafe(sum);
+}
+
 MeshFile BuildMesh(const SdfModel& sdf, float cell, const std::string& image) {
-    const SegmentedShape skin = sdf.TriangulateParts(cell, {0.0042f});
+    SegmentedShape skin = sdf.TriangulateParts(cell, {0.0042f});
+    // The exact normals follow every dent between two locks, which makes few triangles look crumpled.
+    for (std::size_t i = 0; i < skin.shape.normals.size(); ++i)
+        skin.shape.normals[i] = SmoothedNormal(sdf, skin.shape.positions[i]);
     // Geometry inside the head is not visible.
     SegmentedShape seen = skin;
     seen.shape.triangles.clear();
@@ -362,7 +377,7 @@ void WriteHairImage(Package& package) {
             // Lighter toward the crown, a wavy ring of gloss, and a few broad strands with a line between.
             const float strand = std::fabs(eng::repeat(p.x * 6.3f + 0.35f * std::sin(p.y * 7), 1) - 0.5f) * 2;
             const float strands = (0.05f * strand - 0.15f * eng::smoothstep(1 - strand / 0.2f)) *
-                                  eng::smoothstep((0.98f - p.y) / 0.1f);
+                                  eng::smoothstep((0.86f - p.y) / 0.2f); // they would meet at the crown
             const float ring = 0.70f + 0.016f * std::sin(p.x * 46 + 1);
             const float shine = eng::smoothstep(1 - std::fabs(p.y - ring) / 0.04f);
             return 0.84f + 0.34f * p.y + strands + 0.34f * shine;
