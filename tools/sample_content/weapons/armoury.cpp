@@ -1,5 +1,6 @@
 #include "tools/sample_content/weapons/armoury.h"
 
+#include "tools/sample_content/shapes/sdf_model.h"
 #include "tools/sample_content/weapons/gun_parts.h"
 
 #include <array>
@@ -292,12 +293,19 @@ Shape Shield(const Look& look) {
     Shape shield = layer(1, 0.04f, look.metal, 0);
     shield.Add(layer(0.84f, 0.03f, look.body, 0.022f));
     shield.Add(layer(0.34f, 0.03f, look.accent, 0.046f));
+    // Players see the inner side of their own shield: padding, and two straps across it.
+    shield.Add(layer(0.86f, 0.02f, Tone::Wood, -0.024f));
+    // Only edges can bend.
+    for (const float x : {-0.2f, -0.1f, 0.0f, 0.1f, 0.2f})
+        CutAlong(shield, [x](const glm::vec3& point) { return point.x - x; });
     for (glm::vec3& point : shield.positions) point.z -= 1.1f * point.x * point.x;
     SmoothNormals(shield);
     for (const float height : {-0.09f, 0.09f}) {
         shield.Add(Box({0.09f, 0.03f, 0.05f}, 0.01f).Paint(Tone::Wood).Move({0, height, -0.035f}));
     }
     shield.Add(Cylinder(0.018f, 0.2f, 10, 0.006f).Paint(Tone::Wood).Move({0, 0, -0.06f}));
+    for (const float height : {-0.14f, 0.17f})
+        shield.Add(Box({0.4f, 0.045f, 0.014f}, 0.004f).Paint(look.accent).Move({0, height, -0.07f}));
     return shield.Move({0, 0, 0.07f});
 }
 
