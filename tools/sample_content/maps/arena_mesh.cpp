@@ -1,6 +1,7 @@
 #include "tools/sample_content/maps/arena_mesh.h"
 
 #include "tools/sample_content/maps/buildings.h"
+#include "tools/sample_content/maps/lights.h"
 #include "tools/sample_content/maps/plants.h"
 
 #include <array>
@@ -40,9 +41,11 @@ public:
         for (const ArenaBlock& block : _plan.blocks) Place(block);
         Edge();
         MeshFile mesh;
+        MeshPiece lights = TakeLights(_painted, _look);
         mesh.pieces.push_back({std::move(_stone), FloorPath(_look), "s_scene"});
         mesh.pieces.push_back({std::move(_brick), WallPath(_look), "s_scene"});
         mesh.pieces.push_back({std::move(_painted), PalettePath(_look), "s_scene"});
+        if (!lights.shape.triangles.empty()) mesh.pieces.push_back(std::move(lights));
         mesh.pieces.push_back({AirWalls(), "", "s_physic"});
         return mesh;
     }
@@ -112,13 +115,13 @@ private:
         _painted.Add(Box({size.x - 0.12f, size.y - 0.2f, size.z - 0.12f}, 0.22f)
                          .Paint(Tone::Green)
                          .Move(foot + glm::vec3(0, size.y / 2 + 0.1f, 0)));
-        const int blossoms = static_cast<int>(size.z / 1.1f);
+        const int blossoms = static_cast<int>(size.z / 0.8f);
         for (int i = 0; i < blossoms; ++i) {
             const float z = size.z * ((static_cast<float>(i) + 0.5f) / static_cast<float>(blossoms) - 0.5f);
-            const float side = i % 2 ? 0.28f : -0.28f;
-            _painted.Add(Ellipsoid({0.2f, 0.14f, 0.2f}, 6)
+            const float side = i % 2 ? 0.32f : -0.32f;
+            _painted.Add(Ellipsoid({0.11f, 0.08f, 0.11f}, 6)
                              .Paint(i % 3 ? Tone::Violet : Tone::White)
-                             .Move(foot + glm::vec3(side * size.x, size.y + 0.02f, z)));
+                             .Move(foot + glm::vec3(side * size.x, size.y, z)));
         }
     }
 
@@ -214,7 +217,7 @@ private:
             _painted.Add(
                 Cylinder(0.38f, 0.3f, 12, 0.08f).Paint(Tone::Stone).Move(foot + glm::vec3(0, 0.15f, 0)));
             const glm::vec3 lantern = foot + glm::vec3(corner.x * 0.9f, clear - 0.55f, corner.y * 0.2f);
-            _painted.Add(Ellipsoid({0.24f, 0.28f, 0.24f}, 10).Paint(Tone::Orange).Move(lantern));
+            _painted.Add(Shining(Ellipsoid({0.24f, 0.28f, 0.24f}, 10).Paint(Tone::Orange).Move(lantern)));
             _painted.Add(
                 Cylinder(0.03f, 0.7f, 6, 0.01f).Paint(Tone::Gold).Move(lantern + glm::vec3(0, 0.55f, 0)));
         }

@@ -1,6 +1,7 @@
 #include "tools/sample_content/maps/buildings.h"
 
 #include "engine/space.h"
+#include "tools/sample_content/maps/lights.h"
 #include "tools/sample_content/maps/plants.h"
 
 #include <array>
@@ -64,7 +65,7 @@ Shape House(const glm::vec3& size) {
         for (const float z : {-0.27f, 0.27f}) {
             const glm::vec3 at(x * (half.x + 0.01f), 1.25f, z * size.z);
             house.Add(Block({0.18f, 1.3f, 1.3f}, at, Tone::Wood));
-            house.Add(Block({0.24f, 1.02f, 1.02f}, at + glm::vec3(0, 0.14f, 0), Tone::Gold));
+            house.Add(Shining(Block({0.24f, 1.02f, 1.02f}, at + glm::vec3(0, 0.14f, 0), Tone::Gold)));
         }
         const glm::vec3 door(0, 0, x * (half.z + 0.04f));
         house.Add(Block({1.7f, 2.3f, 0.2f}, door, Tone::Stone));
@@ -96,11 +97,14 @@ Shape Fountain(float radius, float height) {
         fountain.Add(
             Turned({{0.3f, y - 0.34f}, {r, y}, {r, y + 0.14f}, {r - 0.14f, y + 0.14f}}, 16, Tone::Cream));
         fountain.Add(Cylinder(r - 0.12f, 0.05f, 16, 0).Paint(Tone::Blue).Move({0, y + 0.13f, 0}));
-        // The bowl runs over.
-        for (int i = 0; i < 8; ++i) {
-            const glm::vec3 out(std::sin(Step(i, 8)), 0, std::cos(Step(i, 8)));
-            fountain.Add(Bar(out * (r + 0.02f) + glm::vec3(0, y + 0.14f, 0),
-                             out * (r + 0.3f) + glm::vec3(0, 0.5f, 0), 0.12f, Tone::Blue));
+        // The bowl runs over, in thin bent streams.
+        constexpr int kStreams = 11;
+        for (int i = 0; i < kStreams; ++i) {
+            const glm::vec3 out(std::sin(Step(i, kStreams)), 0, std::cos(Step(i, kStreams)));
+            const glm::vec3 bend = out * (r + 0.2f) + glm::vec3(0, y - 0.1f, 0);
+            fountain.Add(
+                Shining(Bar(out * (r - 0.05f) + glm::vec3(0, y + 0.16f, 0), bend, 0.07f, Tone::Blue)));
+            fountain.Add(Shining(Bar(bend, out * (r + 0.32f) + glm::vec3(0, 0.5f, 0), 0.06f, Tone::Blue)));
         }
     }
     return fountain.Add(
@@ -142,13 +146,21 @@ Shape MarketStall(const glm::vec3& size) {
                   width, i % 2 ? Tone::White : Tone::Red, 0.02f)
                 .Move({0, size.y, z}));
     }
-    for (const float z : {-0.32f, 0.0f, 0.32f}) {
-        for (const float x : {-1.0f, 1.0f})
-            stall.Add(Ellipsoid({0.24f, 0.2f, 0.3f}, 6)
-                          .Paint(z < 0   ? Tone::Orange
-                                 : z > 0 ? Tone::Violet
-                                         : Tone::Green)
-                          .Move({x * half.x * 0.76f, 1.16f, z * size.z}));
+    // Boards along both counters, and goods in flat boxes.
+    for (const float x : {-1.0f, 1.0f}) {
+        for (int i = 0; i < strips; ++i) {
+            const float z = size.z * ((static_cast<float>(i) + 0.5f) / static_cast<float>(strips) - 0.5f);
+            stall.Add(Block({0.06f, 0.7f, 0.78f * size.z / static_cast<float>(strips)},
+                            {x * half.x, 0.12f, z}, Tone::Rock));
+        }
+        for (const auto& [z, fruit] :
+             {std::pair(-0.3f, Tone::Orange), std::pair(0.0f, Tone::Green), std::pair(0.3f, Tone::Violet)}) {
+            const glm::vec3 box(x * half.x * 0.76f, 1.05f, z * size.z);
+            stall.Add(Block({0.4f, 0.12f, 1}, box, Tone::Cream));
+            for (const float along : {-0.3f, 0.0f, 0.3f})
+                stall.Add(
+                    Ellipsoid({0.16f, 0.16f, 0.16f}, 6).Paint(fruit).Move(box + glm::vec3(0, 0.17f, along)));
+        }
     }
     return stall;
 }
@@ -188,7 +200,7 @@ Shape Lighthouse() {
         tower.Add(Turned({{radius, low}, {radius - 0.22f, low + 2.7f}}, 12, i % 2 ? Tone::Red : Tone::White));
     }
     tower.Add(Turned({{1.6f, 12.2f}, {2.1f, 12.5f}, {2.1f, 12.8f}, {1.2f, 12.9f}}, 12, Tone::Slate));
-    tower.Add(Cylinder(1.1f, 1.9f, 10, 0.05f).Paint(Tone::Gold).Move({0, 13.8f, 0}));
+    tower.Add(Shining(Cylinder(1.1f, 1.9f, 10, 0.05f).Paint(Tone::Gold).Move({0, 13.8f, 0})));
     return tower.Add(Turned({{1.7f, 14.7f}, {0.9f, 15.7f}, {0.15f, 16.2f}, {0, 17.2f}}, 12, Tone::Red));
 }
 
@@ -208,7 +220,8 @@ Shape Ship() {
         }
         ship.Add(Block({1.3f, 0.6f, 0.08f}, {x - 0.6f, 1 + height, 0}, Tone::Red));
     }
-    return ship;
+    // From the side its sails would be thin lines.
+    return ship.Turn({0, 50, 0});
 }
 
 Shape Pagoda() {

@@ -2,6 +2,7 @@
 
 #include "engine/space.h"
 #include "tools/sample_content/maps/buildings.h"
+#include "tools/sample_content/maps/lights.h"
 #include "tools/sample_content/maps/plants.h"
 
 #include <algorithm>
@@ -106,7 +107,8 @@ public:
         for (const Landmark& landmark : LandmarksOf(_look)) Place(landmark);
         Trees();
         Hills();
-        return {{{std::move(_shape), PalettePath(_look), "s_scene"}}, {}};
+        MeshPiece lights = TakeLights(_shape, _look);
+        return {{{std::move(_shape), PalettePath(_look), "s_scene"}, std::move(lights)}, {}};
     }
 
 private:
@@ -135,7 +137,8 @@ private:
 
     void Lamp(const glm::vec3& foot, Tone light) {
         _shape.Add(Box({0.8f, 2.6f, 0.8f}, 0).Paint(Tone::Stone).Move(foot + glm::vec3(0, 1, 0)));
-        _shape.Add(Ellipsoid({0.36f, 0.4f, 0.36f}, 6).Paint(Tone::White).Move(foot + glm::vec3(0, 2.62f, 0)));
+        const Shape bulb = Ellipsoid({0.36f, 0.4f, 0.36f}, 6).Paint(Tone::White);
+        _shape.Add(Shining(bulb).Move(foot + glm::vec3(0, 2.62f, 0)));
         const std::array<glm::vec2, 4> hat{{{0, 0}, {0.62f, 0}, {0.3f, 0.22f}, {0, 0.42f}}};
         _shape.Add(Lathe(hat, 6).Paint(light).Move(foot + glm::vec3(0, 2.9f, 0)));
     }
