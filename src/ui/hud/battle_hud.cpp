@@ -124,6 +124,7 @@ void BattleHud::RaiseControlsAbovePanels() {
     hud::Groups& g = *_groups;
     const auto raise = [&](std::string_view key) { g.Controls.Find(key)->Rect->object().moveToLast(); };
     g.Scope.Root().moveToLast();
+    g.Objectives.BossBar().moveToLast();
     g.Movement.JoystickZone().moveToLast();
     for (const std::string_view key :
          {"radar", "mic", "spk", "cfg", "pause", "preview", "tabkd", "report", "emote"})
@@ -256,7 +257,7 @@ void BattleHud::UpdateBattleHudLive(float dt) {
     g.Notices.UpdateShieldGuardTag(frame);
     g.Actions.UpdateWing(state);
     g.Tutorial.Update(state);
-    g.Objectives.UpdateBossBar(state);
+    g.Objectives.UpdateBossBar(frame);
     g.Objectives.UpdateFlagStrip(state);
     g.Objectives.UpdateTreasureLine(state);
     g.Objectives.UpdateInteractButton(state);

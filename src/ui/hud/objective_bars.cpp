@@ -148,10 +148,13 @@ void ObjectiveBars::BuildBossBar(eng::Object& panel) {
     _bossName = AddText("BossNm", well, {}, "BOSS", {.Size = 14});
 }
 
-void ObjectiveBars::UpdateBossBar(const BattleState& state) {
-    const BossGoal& boss = state.Goals->Boss;
-    _bossBar->setActive(boss.ActiveBossHpRatio > 0 && IsBossMode(*state.Setup));
+void ObjectiveBars::UpdateBossBar(const Frame& frame) {
+    const BossGoal& boss = frame.State.Goals->Boss;
+    _bossBar->setActive(boss.ActiveBossHpRatio > 0 && IsBossMode(*frame.State.Setup));
     if (!_bossBar->active()) return;
+    // The scope hides the match clock. Above its lens there is just room for a smaller bar.
+    _bossBar->rectangle()->setAnchoredPosition({0, frame.Scoped ? -2 : kBelowClock});
+    SetScale(*_bossBar, frame.Scoped ? 0.74f : 1);
     _bossFill->setFillAmount(boss.ActiveBossHpRatio);
     if (boss.ActiveBossName != _lastBossName) {
         _lastBossName = boss.ActiveBossName;

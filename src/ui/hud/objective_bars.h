@@ -13,7 +13,7 @@ class ObjectiveBars {
 public:
     void Build(eng::Object& panel);
 
-    void UpdateBossBar(const BattleState& state);
+    void UpdateBossBar(const Frame& frame);
     void UpdateFlagStrip(const BattleState& state);
     void UpdateTreasureLine(const BattleState& state);
     void UpdateInteractButton(const BattleState& state);
@@ -24,6 +24,7 @@ public:
         return _flagStrip->active() || _treasureBar->active() || _bossBar->active();
     }
     eng::Object& InteractButton() const { return *_interactButton; }
+    eng::Object& BossBar() const { return *_bossBar; }
 
 private:
     struct PoleCell {
