@@ -15,6 +15,7 @@
 #include "ui/widgets/text_effects.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace lumivex::hud {
 
@@ -43,6 +44,10 @@ const PlateShape& ShapeOf(const OverheadActorPlateData& actor) {
 bool IsWithin(const glm::vec3& viewport, const glm::vec2& margin) {
     return viewport.x >= margin.x && viewport.x <= 1 - margin.x && viewport.y >= margin.y &&
            viewport.y <= 1 - margin.y;
+}
+
+bool Overlap(const eng::Rect& a, const eng::Rect& b) {
+    return a.x < b.right() && b.x < a.right() && a.y < b.top() && b.y < a.top();
 }
 
 } // namespace
@@ -113,6 +118,7 @@ void OverheadLayer::UpdateOverheadAndDamagePools(const Frame& frame) {
 std::size_t OverheadLayer::ShowPlates(LumivexBattleController& battle, const Projection& view) {
     battle.Feeds().Plates().FillOverheadActorPlates(_actors);
     const glm::vec3 eye = view.Camera->object().position();
+    std::array<SeenActor, kPlates> seen;
     std::size_t used = 0;
     for (std::size_t i = 0; i < _actors.size() && used < _plates.size(); ++i) {
         const OverheadActorPlateData& actor = _actors[i];
@@ -120,13 +126,38 @@ std::size_t OverheadLayer::ShowPlates(LumivexBattleController& battle, const Pro
         if (!IsWithin(point, {0.02f, 0.04f}) || point.z <= 0.35f || point.z > ShapeOf(actor).MaxDepth)
             continue;
         if (actor.Team != BattleTeam::Local && !actor.IsBoss && IsOccluded(i, eye)) continue;
-        OverheadPlateWidget& plate = _plates[used++];
-        plate.FrameBg->rectangle().setAnchoredPosition(view.ToLayer(point));
-        SetScale(plate.FrameBg->object(), std::clamp(14.5f / point.z, 0.72f, 1.04f));
-        FillPlate(plate, actor);
+        seen[used++] = {&actor, point};
         if (actor.Team != BattleTeam::Local) ++_enemyPlates;
     }
+    ArrangePlates(std::span(seen).first(used), view);
     return used;
+}
+
+void OverheadLayer::ArrangePlates(std::span<SeenActor> seen, const Projection& view) {
+    std::ranges::sort(seen, std::ranges::greater(),
+                      [](const SeenActor& actor) { return actor.ViewportPoint.z; });
+    std::array<eng::Rect, kPlates> taken;
+    for (std::size_t i = seen.size(); i-- > 0;) {
+        const OverheadActorPlateData& actor = *seen[i].Actor;
+        OverheadPlateWidget& plate = _plates[i];
+        const glm::vec2 center = view.ToLayer(seen[i].ViewportPoint);
+        const float scale = std::clamp(14.5f / seen[i].ViewportPoint.z, 0.72f, 1.04f);
+        plate.FrameBg->rectangle().setAnchoredPosition(center);
+        SetScale(plate.FrameBg->object(), scale);
+        FillPlate(plate, actor);
+
+        const PlateShape& shape = ShapeOf(actor);
+        const glm::vec2 bar = scale * shape.Size;
+        const glm::vec2 text =
+            scale * glm::vec2(plate.NameTxt.Widget().preferredWidth(), 1.3f * shape.NameSize);
+        const eng::Rect name(center.x - text.x / 2, center.y + bar.y / 2, text.x, text.y);
+        const bool named =
+            std::ranges::none_of(std::span(taken).first(seen.size()).subspan(i + 1),
+                                 [&](const eng::Rect& nearer) { return Overlap(name, nearer); });
+        Show(&plate.NameTxt.Widget(), named);
+        const float width = named ? std::max(bar.x, text.x) : bar.x;
+        taken[i] = {center.x - width / 2, center.y - bar.y / 2, width, bar.y + (named ? text.y : 0)};
+    }
 }
 
 bool OverheadLayer::IsOccluded(std::size_t index, const glm::vec3& eye) {

@@ -5,6 +5,8 @@
 #include "ui/hud/hud_label.h"
 
 #include <array>
+#include <cstddef>
+#include <span>
 #include <vector>
 
 namespace lumivex::hud {
@@ -42,15 +44,22 @@ private:
         bool Occluded = false;
     };
     struct Projection;
+    struct SeenActor {
+        const OverheadActorPlateData* Actor;
+        glm::vec3 ViewportPoint;
+    };
+    static constexpr std::size_t kPlates = 18;
 
     /// Returns the number of plates in use.
     std::size_t ShowPlates(LumivexBattleController& battle, const Projection& view);
     bool IsOccluded(std::size_t index, const glm::vec3& eye);
+    /// Nearer plates lie over the others. A name that would run into one of them is left out.
+    void ArrangePlates(std::span<SeenActor> seen, const Projection& view);
     static void FillPlate(OverheadPlateWidget& plate, const OverheadActorPlateData& actor);
     static void UpdateSingleDamagePopupVisual(DamagePopupWidget& popup, const Projection& view);
 
     ObjectRef _root;
-    std::array<OverheadPlateWidget, 18> _plates;
+    std::array<OverheadPlateWidget, kPlates> _plates;
     std::array<DamagePopupWidget, 24> _popups;
     std::array<SightTest, 32> _sightTests; ///< by the position in the list of actors
     std::vector<OverheadActorPlateData> _actors;
