@@ -197,7 +197,7 @@ void OverheadLayer::SpawnFloatingDamagePopup(const BattleState& state, const glm
     popup.WorldPos = worldPos + glm::vec3{random.range(-0.18f, 0.18f), random.range(0.05f, 0.25f),
                                           random.range(-0.18f, 0.18f)};
     popup.ScreenDriftX = random.range(-24.0f, 24.0f);
-    popup.Age = 0;
+    popup.Age = popup.Lift = 0;
     popup.Lifetime = isCrit ? 0.95f : 0.78f;
     popup.IsCrit = isCrit;
     popup.Txt.Format("{0}{1}", std::string_view(isCrit ? "CRIT! -" : "-"), damage);
@@ -208,6 +208,23 @@ void OverheadLayer::SpawnFloatingDamagePopup(const BattleState& state, const glm
         popup.Txt.Widget().setDirty();
     }
     UpdateSingleDamagePopupVisual(popup, Projection(state, *_root->rectangle()));
+    LiftAboveOthers(popup);
+}
+
+void OverheadLayer::LiftAboveOthers(DamagePopupWidget& popup) const {
+    constexpr float kYoung = 0.25f, kRow = 30, kColumn = 120;
+    eng::Rectangle& text = popup.Txt.Widget().rectangle();
+    glm::vec2 place = text.anchoredPosition();
+    const float start = place.y;
+    const auto isCovered = [&](const DamagePopupWidget& other) {
+        if (&other == &popup || !other.IsActive() || other.Age > kYoung) return false;
+        const glm::vec2 apart = glm::abs(other.Txt.Widget().rectangle().anchoredPosition() - place);
+        return apart.x < kColumn && apart.y < kRow;
+    };
+    for (std::size_t i = 0; i < _popups.size() && std::ranges::any_of(_popups, isCovered); ++i)
+        place.y += kRow;
+    popup.Lift = place.y - start;
+    text.setAnchoredPosition(place);
 }
 
 void OverheadLayer::UpdateSingleDamagePopupVisual(DamagePopupWidget& popup, const Projection& view) {
@@ -222,7 +239,8 @@ void OverheadLayer::UpdateSingleDamagePopupVisual(DamagePopupWidget& popup, cons
         view.Camera->worldToViewport(popup.WorldPos + eng::kUp * life * (popup.IsCrit ? 1.15f : 0.85f));
     Show(&text, IsWithin(point, glm::vec2(-0.05f)) && point.z > 0.2f);
     if (!IsShown(&text)) return;
-    text.rectangle().setAnchoredPosition(view.ToLayer(point) + glm::vec2(life * popup.ScreenDriftX, 0));
+    text.rectangle().setAnchoredPosition(view.ToLayer(point) +
+                                         glm::vec2(life * popup.ScreenDriftX, popup.Lift));
     SetScale(text.object(),
              popup.IsCrit ? eng::lerp(1.52f, 1.04f, life / 0.18f) : eng::lerp(1.25f, 0.98f, life / 0.15f));
     text.setAlpha(1 - clamp01((life - kFadeFrom) / (1 - kFadeFrom)));

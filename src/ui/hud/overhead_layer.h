@@ -35,6 +35,7 @@ private:
         Label Txt;
         glm::vec3 WorldPos{0};
         float ScreenDriftX = 0;
+        float Lift = 0; ///< above those that it would cover
         float Age = 0, Lifetime = 0;
         bool IsCrit = false;
         bool IsActive() const { return Age < Lifetime; }
@@ -57,6 +58,8 @@ private:
     void ArrangePlates(std::span<SeenActor> seen, const Projection& view);
     static void FillPlate(OverheadPlateWidget& plate, const OverheadActorPlateData& actor);
     static void UpdateSingleDamagePopupVisual(DamagePopupWidget& popup, const Projection& view);
+    /// One blast may hurt several who stand together.
+    void LiftAboveOthers(DamagePopupWidget& popup) const;
 
     ObjectRef _root;
     std::array<OverheadPlateWidget, kPlates> _plates;
