@@ -9,7 +9,18 @@
 namespace lumivex {
 
 /// What a member's messages make this client build, or do to the hero.
-enum class PeerActivity { Action, WeaponChange, Look, Knockback, Buff, Respawn, Death, Treasure, Flag };
+enum class PeerActivity {
+    Action,
+    WeaponChange,
+    Look,
+    Knockback,
+    Buff,
+    Respawn,
+    Death,
+    Treasure,
+    Flag,
+    Field
+};
 
 /// Bounds how often each member of a room may cause an activity. The limits lie above what a player's hands
 /// can do, and allow for what arrives at once after a broken connection.
@@ -37,6 +48,8 @@ private:
         case PeerActivity::Action:
         case PeerActivity::Buff:
             return {.Seconds = 0.125, .AtOnce = 16};
+        case PeerActivity::Field:
+            return {.Seconds = 0.1, .AtOnce = 20}; // A host's bots are up to fifteen.
         case PeerActivity::WeaponChange:
             return {.Seconds = 0.25, .AtOnce = 8};
         case PeerActivity::Look:

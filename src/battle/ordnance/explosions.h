@@ -2,7 +2,12 @@
 
 #include "battle/ordnance/projectile.h"
 
+#include <string_view>
+
 namespace lumivex {
+
+/// The blast of a bot's rocket, shell or arrow, as the others see it: `skillId` is its `ExplosionKind`.
+inline constexpr std::string_view kBlastAction = "blast";
 
 struct BattleState;
 class Blasts;
@@ -36,6 +41,7 @@ private:
         int GasLevel;
     };
 
+    void ShowToOthers(const ActiveProjectile& projectile, const glm::vec3& pos) const;
     void HitDirectly(const ActiveProjectile& projectile, const glm::vec3& hitPos, BotActor& victim);
     void ApplyModelEffect(const Explosion& explosion);
     void HurtHero(const Explosion& explosion);

@@ -6,10 +6,12 @@
 #include "battle/actors/remote_players.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
+#include "battle/effects/shot_visuals.h"
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/ordnance/explosions.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
@@ -75,12 +77,13 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
     const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
     // The bots of a host who has fallen fight on.
-    const bool isOfField = is(kFieldAction);
+    const bool isOfField = is(kFieldAction) || is(kBlastAction);
     if (!actor || (!isOfField && !actor->IsPresent()) ||
         !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
         return;
-    if (!_players.Allowance().Take(PeerActivity::Action, action.slotId)) return;
+    if (!_players.Allowance().Take(isOfField ? PeerActivity::Field : PeerActivity::Action, action.slotId))
+        return;
 
     if (isOfField) {
         ShowOnField(action);
@@ -101,6 +104,12 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
 
 void RemoteActions::ShowOnField(const RoomActionVfx& action) {
     if (!action.pos) return;
+    if (eng::equalCaseless(action.kind, kBlastAction)) {
+        constexpr float kRadius = 2.95f;
+        if (action.skillId >= 0 && action.skillId <= static_cast<int>(ExplosionKind::SmokeArrow))
+            _effects.Shots().SpawnExplosionFx(*action.pos, kRadius, false, ExplosionKind{action.skillId}, {});
+        return;
+    }
     const bool isAllied = RoomTeam{action.wpnSlot} == RoomTeamOfSide(_state, BattleTeam::Local);
     const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
                                         .OwnerTeam = isAllied ? BattleTeam::Local : BattleTeam::Opponents,

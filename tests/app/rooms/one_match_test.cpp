@@ -231,6 +231,7 @@ TEST_P(OneMatch, FriendsPlayFiveAgainstFiveFromTheFriendList) {
     bob.tap("BtnAcceptLiveInvite");
     ASSERT_TRUE(runUntil([] { return shown("PartySlot_1/ReadyBadge"); }));
     getReady("BtnChienTruongReady");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("BtnChienTruongReady"); }));
     bob.tap("BtnChienTruongReady");
     ASSERT_TRUE(runUntil([] { return text("PartySlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
     tap("BtnEnterNow");

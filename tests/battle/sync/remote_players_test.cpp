@@ -17,6 +17,7 @@
 #include "engine/geometry.h"
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
+#include "models/effects/vfx_instance.h"
 #include "tests/battle/sync/online_match.h"
 
 #include <gmock/gmock.h>
@@ -283,6 +284,24 @@ TEST_F(RemotePlayer, SeesTheGasThatHurtsHim) {
     Run(2);
     EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp) << "its owner's client reports the damage";
     EXPECT_EQ(Room.Sent<RoomActionVfx>().size(), 1u) << "a copy is not passed on";
+}
+
+TEST_F(RemotePlayer, SeesTheRocketsOfBotsExplode) {
+    StartAs(kHost, GameMode::TeamBattle, 2);
+    Flying().SpawnProjectile({.Kind = ExplosionKind::Rocket,
+                              .Start = {30, 2, 30},
+                              .Velocity = {0, -20, 0},
+                              .SplashRadius = 2,
+                              .OwnerBot = Npc(0).Ref(),
+                              .Explosive = true});
+    ASSERT_TRUE(RunUntil([&] { return !Room.Sent<RoomActionVfx>().empty(); }, 2));
+    const RoomActionVfx blast = Room.Sent<RoomActionVfx>()[0];
+    EXPECT_EQ(ExplosionKind{blast.skillId}, ExplosionKind::Rocket);
+
+    const std::size_t effects = PdeVfxInstance::ActiveInstances().size();
+    Act(blast);
+    EXPECT_GT(PdeVfxInstance::ActiveInstances().size(), effects);
+    Act({.kind = blast.kind, .skillId = 99, .pos = blast.pos});
 }
 
 TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
