@@ -114,7 +114,20 @@ std::optional<glm::vec2> ScrollAndReach(const Object& object) {
     return pixel;
 }
 
-glm::vec2 PressOneOf(const std::vector<Ref<Object>>& candidates, std::string_view description) {
+struct {
+    glm::vec2 Pixel{};
+    double Seconds = -1;
+} lastRelease;
+
+glm::vec2 PressOneOf(std::vector<Ref<Object>> (*search)(std::string_view), std::string_view description) {
+    std::vector<Ref<Object>> candidates = search(description);
+    // The game ignores the second tap of a double tap if something else is there by then.
+    constexpr float kSamePlace = 100, kSecondsToLook = 0.3f;
+    if (!candidates.empty() && realSeconds() - lastRelease.Seconds < kSecondsToLook &&
+        glm::distance(PixelOf(*candidates.front()), lastRelease.Pixel) < kSamePlace) {
+        ScreenDriver::run(kSecondsToLook);
+        candidates = search(description);
+    }
     if (candidates.empty()) throw std::runtime_error(fmt::format("\"{}\" is not shown", description));
     forceLayout();
     for (const Ref<Object>& object : candidates) {
@@ -244,16 +257,29 @@ std::string ScreenDriver::toast() {
     return lane.Visible() ? lane.Message->text() : "";
 }
 
-glm::vec2 ScreenDriver::press(std::string_view path) { return PressOneOf(Named(path), path); }
+glm::vec2 ScreenDriver::press(std::string_view path) { return PressOneOf(Named, path); }
 
 void ScreenDriver::release(const glm::vec2& pixel) {
     feed::touch(0, TouchPhase::Ended, pixel);
     runFrame();
+    lastRelease = {pixel, realSeconds()};
 }
 
 void ScreenDriver::tap(std::string_view path) { release(press(path)); }
 
-void ScreenDriver::tapText(std::string_view part) { release(PressOneOf(WithText(part), part)); }
+void ScreenDriver::tapTwice(std::string_view path) {
+    const glm::vec2 pixel = press(path);
+    release(pixel);
+    tapAt(pixel);
+}
+
+void ScreenDriver::tapAt(const glm::vec2& pixel) {
+    feed::touch(0, TouchPhase::Began, pixel);
+    runFrame();
+    release(pixel);
+}
+
+void ScreenDriver::tapText(std::string_view part) { release(PressOneOf(WithText, part)); }
 
 void ScreenDriver::type(std::string_view path, std::string_view typed) {
     tap(path);

@@ -31,6 +31,9 @@ public:
 
     /// Scrolls its list to it, checks that nothing covers it, then presses and releases.
     static void tap(std::string_view path);
+    /// The second tap hits whatever is there by then.
+    static void tapTwice(std::string_view path);
+    static void tapAt(const glm::vec2& pixel);
     /// The same for the first widget whose text contains this.
     static void tapText(std::string_view part);
     /// Taps an input and replaces its text. The input keeps the focus.

@@ -269,7 +269,7 @@ TEST_F(Workshop, SalvageTakesSpareWeaponsAndSurvivesARebuildWhileScrolling) {
     EXPECT_THAT(text("SalvageHdr"), HasSubstr("(3 khẩu)"));
 
     const int steel = player().SteelCount;
-    tap("Dec_" + spare->InstanceId + "/DecBtn");
+    tapTwice("Dec_" + spare->InstanceId + "/DecBtn"); // the next weapon's button moves there
     EXPECT_THAT(toast(), HasSubstr(format("+{0} Thép Xịn", player().SteelCount - steel)));
     EXPECT_THAT(text("SalvageHdr"),
                 HasSubstr(format("(2 khẩu)   •   Đang có: Thép Xịn {0:N0}", player().SteelCount)));

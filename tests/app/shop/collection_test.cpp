@@ -127,6 +127,7 @@ TEST_F(Shop, ARefusedRingIsNotAnnouncedAndAPropGivesSupplies) {
     openShop();
     tap("ShopF_2");
     tap("Shop_602/Buy");
+    run(0.5f); // The next tap is not a double tap.
     ui().Toasts().Hide();
     player().OwnedRings.clear();
     tap(text("Shop_602/EqRing1") == "ĐEO Ô 1" ? "Shop_602/EqRing1" : "Shop_602/EqRing2");

@@ -47,16 +47,6 @@ protected:
         actions();
         service.Release("/api/online" + path);
     }
-    static void tapAt(const glm::vec2& pixel) {
-        eng::feed::touch(0, eng::TouchPhase::Began, pixel);
-        eng::runFrame();
-        release(pixel);
-    }
-    static void tapTwice(std::string_view path) {
-        const glm::vec2 pixel = press(path);
-        release(pixel);
-        tapAt(pixel);
-    }
     [[nodiscard]] static bool tradeEnds() {
         return runUntil([] { return !shown("TradeCover"); });
     }

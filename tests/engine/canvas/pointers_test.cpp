@@ -207,6 +207,24 @@ TEST_F(PointerTest, OneTapOneAction) {
     EXPECT_THAT(take(), ElementsAre("fire", "fire"));
 }
 
+TEST_F(PointerTest, TheSecondTapOfADoubleTapMissesWhatHasReplacedTheFirst) {
+    button("behind", {0, 0}, {100, 100});
+    const auto closeAndTap = [&](float x) {
+        const Ref<Button> front = button("close", {0, 0}, {60, 100});
+        front->clicked.add([front] { destroy(&front->object()); });
+        tap({50, 50});
+        tap({x, 50});
+        return take();
+    };
+    EXPECT_THAT(closeAndTap(55), ElementsAre("close"));
+    for (int i = 0; i < 30; ++i) runFrame();
+    EXPECT_THAT(closeAndTap(95), ElementsAre("close", "behind")) << "another place";
+    for (int i = 0; i < 30; ++i) runFrame();
+    tap({50, 50});
+    tap({50, 50});
+    EXPECT_THAT(take(), ElementsAre("behind", "behind")) << "what is still there";
+}
+
 TEST_F(PointerTest, ButtonsShowTheirState) {
     const Ref<Button> one = button("one", {0, 0}, {100, 100});
     const Ref<Image> image = one->object().get<Image>();
