@@ -19,6 +19,7 @@
 #include "ui/routes/lobby.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/widgets/buttons.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/ui_cues.h"
 #include "ui/widgets/widget_factory.h"
@@ -112,9 +113,11 @@ void Invites::OpenArenaFriendInviteModal(InviteTarget target) {
     constexpr Anchors::Span kTopRow{0.885f, 0.975f};
     _friendInput = AddRoomInput("InpAddRealFriendInvite", body, Anchors::Spans({0.005f, 0.58f}, kTopRow),
                                 "Nhập tên tài khoản người chơi thật để kết bạn...", _friendDraft);
-    AddRoomButton("BtnInviteAddFriend", body, "+ Kết bạn",
-                  {.At = Anchors::Spans({0.59f, 0.755f}, kTopRow), .Fill = ColEmerald, .Size = 13},
-                  [this] { AddFriend(); });
+    const LabeledButton add =
+        AddRoomButton("BtnInviteAddFriend", body, "+ Kết bạn",
+                      {.At = Anchors::Spans({0.59f, 0.755f}, kTopRow), .Fill = ColEmerald, .Size = 13},
+                      [this] { AddFriend(); });
+    PressOnReturn(_friendInput, add.Button);
     AddRoomButton("BtnInviteRefresh", body, "🔄 Làm mới Online",
                   {.At = Anchors::Spans({0.765f, 0.995f}, kTopRow), .Size = 13}, [this] {
                       PlayUiClick();

@@ -243,9 +243,12 @@ void AddRoomChat(Object* parent, const RoomChatBox& box, const std::vector<std::
     AddRoomLabel("ChatLog", clip, join(lines, "\n"),
                  {.Size = 11, .Ink = ColTextDim, .Align = Align::LowerLeft, .Font = FontStyle::Normal})
         ->setOverflowsDown(true);
-    AddRoomInput(box.InputName, area, {0, 0, 0.76f, box.InputHeight}, box.Placeholder, draft);
-    AddRoomButton(box.SendName, area, "Gửi", {.At = {0.775f, 0, 1, box.InputHeight}, .Fill = ColEmerald},
-                  std::move(onSend));
+    const Ref<InputField> input =
+        AddRoomInput(box.InputName, area, {0, 0, 0.76f, box.InputHeight}, box.Placeholder, draft);
+    const LabeledButton send =
+        AddRoomButton(box.SendName, area, "Gửi", {.At = {0.775f, 0, 1, box.InputHeight}, .Fill = ColEmerald},
+                      std::move(onSend));
+    PressOnReturn(input, send.Button);
 }
 
 void AddRoomTableHeader(std::string_view name, Object* table, const Anchors& at,
@@ -302,7 +305,9 @@ void OpenRoomPasswordModal(ModalShell& modals, std::string_view roomName,
         modals.CloseActiveModal();
         enter(std::move(password));
     };
-    AddActionButton("BtnJoinRoomPassOk", body, "✓ XÁC NHẬN", {.At = {0.28f, 0.08f, 0.72f, 0.28f}}, confirm);
+    const LabeledButton enterRoom = AddActionButton("BtnJoinRoomPassOk", body, "✓ XÁC NHẬN",
+                                                    {.At = {0.28f, 0.08f, 0.72f, 0.28f}}, confirm);
+    PressOnReturn(input, enterRoom.Button);
 }
 
 } // namespace lumivex

@@ -44,8 +44,6 @@ constexpr int kPingWithoutClient = 24;
 
 std::string ServerAndVersionText() { return "Máy chủ Lumivex VN Online 24/7 • " + ActiveVersionBadgeText(); }
 
-bool ReturnWentDown() { return wentDown(Key::Return) || wentDown(Key::KeypadEnter); }
-
 void BuildLogo(Object& panel) {
     const Ref<Sprite> art = ArchiveSprite({"ui/skinf/skin_login_logo.tga"});
     const Ref<Image> logo = AddIcon("OfficialGameLogo", &panel, art, {0.29f, 0.725f, 0.71f, 0.975f});

@@ -2,6 +2,8 @@
 
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
+#include "engine/input.h"
+#include "engine/text.h"
 #include "ui/palette.h"
 #include "ui/sprites/art_sheets.h"
 #include "ui/sprites/frosted.h"
@@ -161,6 +163,22 @@ Ref<InputField> CreateLuxuryInput(std::string_view name, Object* parent, std::st
     field->setMasked(isPassword);
     field->setText(initial);
     return field;
+}
+
+bool ReturnWentDown() { return wentDown(Key::Return) || wentDown(Key::KeypadEnter); }
+
+void SendOnReturn(const Ref<InputField>& field, const Ref<Button>& button) {
+    // Comes first, as sending may replace the field, and its successor takes over the focus.
+    field->ended.add([field](const std::string& typed) {
+        if (ReturnWentDown() && !blank(typed) && field) field->focus();
+    });
+    PressOnReturn(field, button);
+}
+
+void PressOnReturn(const Ref<InputField>& field, const Ref<Button>& button) {
+    field->ended.add([button](const std::string& typed) {
+        if (ReturnWentDown() && !blank(typed) && button && button->usable()) button->click();
+    });
 }
 
 Ref<Image> AttachAuthenticButtonIcon(const Button* button, Text* label, Sprite* icon, bool verticalStack,

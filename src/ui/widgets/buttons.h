@@ -29,6 +29,12 @@ eng::Ref<eng::Button> CreateHudRoundBtn(std::string_view name, eng::Object* pare
 eng::Ref<eng::InputField> CreateLuxuryInput(std::string_view name, eng::Object* parent,
                                             std::string_view placeholder, std::string_view initial,
                                             bool isPassword = false);
+bool ReturnWentDown();
+/// Return presses the button, unless the field is blank.
+void PressOnReturn(const eng::Ref<eng::InputField>& field, const eng::Ref<eng::Button>& button);
+/// The same for a chat in a dialog, where the player goes on typing. A panel of the lobby would not be
+/// rebuilt meanwhile.
+void SendOnReturn(const eng::Ref<eng::InputField>& field, const eng::Ref<eng::Button>& button);
 
 /// Puts an icon on a button, above its label or, up to `leftIconRightX`, beside it. An existing icon is
 /// reused. Null without a button or an image.

@@ -108,6 +108,7 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
     pressReturn();
     ASSERT_TRUE(runUntil([&] { return socket.Has("chat_msg") && shown("ChatRow_1"); }));
     EXPECT_EQ(socket.Take("chat_msg").Text("item.text"), "xin chào");
+    EXPECT_TRUE(find("ExpInpWorldChat")->get<eng::InputField>()->focused()) << "for the next line";
     EXPECT_EQ(text("ExpandedLoaBanner"), "[LOA THẾ GIỚI] alice: xin chào");
     EXPECT_EQ(text("ExpInpWorldChat"), "");
 
@@ -457,7 +458,7 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     bothPictures("friends_none");
     tap("FTab_2");
     type("AddFriendInp", "bob");
-    tap("ConfirmAddBtn");
+    pressReturn();
     ASSERT_EQ(player().Friends.size(), 1u);
     player().FriendRequests.push_back({.Id = 7, .Name = "<b>eve"});
     ScriptedClient bob(service.Url(), "bob");
@@ -467,6 +468,9 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     type("WhisperInp", "đi săn boss nhé");
     tap("SendWhisper");
     EXPECT_TRUE(showsText("alice: đi săn boss nhé"));
+    type("WhisperInp", "vào phòng đi");
+    pressReturn();
+    EXPECT_TRUE(showsText("alice: vào phòng đi"));
     bothPictures("friends");
     tap("BtnDelFr");
     tap("FTab_1");

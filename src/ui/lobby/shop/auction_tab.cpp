@@ -387,11 +387,13 @@ void AuctionTab::BuildSearchBar(Object* panel) {
         CreateLuxuryInput("AhSearchInp", bar, "Tìm tên vũ khí người chơi đăng bán...", _searchDraft);
     SetAnchors(input, {0.01f, kBottom, 0.48f, kTop});
     input->changed.add([this](const std::string& typed) { _searchDraft = typed; });
-    AddButton("AhFindBtn", bar, "Tìm",
-              {.At = {0.495f, kBottom, 0.625f, kTop}, .Fill = ColCardActive, .Border = ColCyan}, [this] {
-                  _pcAuctionSearchText = _searchDraft;
-                  ChoosePage(_pcAuctionSubTab);
-              });
+    const LabeledButton find =
+        AddButton("AhFindBtn", bar, "Tìm",
+                  {.At = {0.495f, kBottom, 0.625f, kTop}, .Fill = ColCardActive, .Border = ColCyan}, [this] {
+                      _pcAuctionSearchText = _searchDraft;
+                      ChoosePage(_pcAuctionSubTab);
+                  });
+    PressOnReturn(input, find.Button);
     AddButton("AhResetBtn", bar, "Làm Mới", {.At = {0.635f, kBottom, 0.79f, kTop}}, [this] {
         _pcAuctionSearchText.clear();
         _searchDraft.clear();

@@ -268,14 +268,16 @@ void FriendsModal::BuildConversation(Object* card, LumivexGameSystems& systems, 
 
     const Ref<InputField> input = CreateLuxuryInput("WhisperInp", card, "Nhập tin nhắn riêng...", "");
     SetAnchors(input, {0.02f, 0.025f, 0.77f, 0.135f});
-    AddActionButton("SendWhisper", card, "GỬI TIN", {.At = {0.79f, 0.025f, 0.98f, 0.135f}, .Size = 12},
-                    [this, &systems, friendId, input] {
-                        const Outcome sent = systems.FriendList().TrySendFriendWhisper(
-                            friendId, input->text(), ActiveCharacterName(kDefaultPlayerName));
-                        if (!sent) return ShowToast(InlineLiteral(sent.Message));
-                        PlayUiClick();
-                        OpenPcFriendsModal();
-                    });
+    const auto sendWhisper = [this, &systems, friendId, input] {
+        const Outcome sent = systems.FriendList().TrySendFriendWhisper(
+            friendId, input->text(), ActiveCharacterName(kDefaultPlayerName));
+        if (!sent) return ShowToast(InlineLiteral(sent.Message));
+        PlayUiClick();
+        OpenPcFriendsModal();
+    };
+    const LabeledButton send = AddActionButton(
+        "SendWhisper", card, "GỬI TIN", {.At = {0.79f, 0.025f, 0.98f, 0.135f}, .Size = 12}, sendWhisper);
+    SendOnReturn(input, send.Button);
 }
 
 void FriendsModal::BuildRequests(Object* panel, LumivexGameSystems& systems) {
@@ -311,15 +313,17 @@ void FriendsModal::BuildAddForm(Object* panel, LumivexGameSystems& systems) {
     const Ref<InputField> input =
         CreateLuxuryInput("AddFriendInp", box, "Nhập tên người chơi muốn kết bạn...", "");
     SetAnchors(input, {0.1f, 0.44f, 0.9f, 0.68f});
-    AddActionButton("ConfirmAddBtn", box, "THÊM BẠN NGAY", {.At = {0.28f, 0.1f, 0.72f, 0.34f}},
-                    [this, &systems, input] {
-                        const Outcome added = systems.FriendList().TryAddFriendByName(input->text());
-                        if (added) {
-                            PlayUiClick();
-                            _pcSelectedFriendTab = Tab::List;
-                        }
-                        ShowResult(added);
-                    });
+    const auto addFriend = [this, &systems, input] {
+        const Outcome added = systems.FriendList().TryAddFriendByName(input->text());
+        if (added) {
+            PlayUiClick();
+            _pcSelectedFriendTab = Tab::List;
+        }
+        ShowResult(added);
+    };
+    const LabeledButton confirm = AddActionButton("ConfirmAddBtn", box, "THÊM BẠN NGAY",
+                                                  {.At = {0.28f, 0.1f, 0.72f, 0.34f}}, addFriend);
+    PressOnReturn(input, confirm.Button);
 }
 
 void FriendsModal::ShowResult(const Outcome& action) {

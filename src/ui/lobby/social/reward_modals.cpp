@@ -385,6 +385,7 @@ void GiftCodeModal::OpenOnlineGiftcodeModal() {
                                                {.At = {0.2f, 0.08f, 0.8f, 0.26f}, .Size = 15})
                                    .Button;
     button->clicked.add([this, input, status, button] { _ui.run(Redeem(input, status, button)); });
+    PressOnReturn(input, button);
 }
 
 Routine GiftCodeModal::Redeem(Ref<InputField> input, Ref<Text> status, Ref<Button> button) {

@@ -5,7 +5,6 @@
 #include "battle/player/player_facade.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_setup.h"
-#include "engine/input.h"
 #include "engine/task.h"
 #include "engine/text.h"
 #include "net/cloud/lobby_socket.h"
@@ -194,15 +193,11 @@ void WorldChat::ToggleMegaphone(View view) {
 }
 
 void WorldChat::AddDraftInput(std::string_view name, Object* parent, std::string_view placeholder,
-                              const Anchors& at, View view) {
+                              const Anchors& at) {
     const Ref<InputField> input = CreateLuxuryInput(name, parent, placeholder, _v511ChatDraftInput);
     SetAnchors(input, at);
     _draftInput = input;
     input->changed.add([this](const std::string& typed) { _v511ChatDraftInput = typed; });
-    input->ended.add([this, view](const std::string& typed) {
-        if ((wentDown(Key::Return) || wentDown(Key::KeypadEnter)) && !blank(typed))
-            SubmitV511LocalChatDraft(view);
-    });
 }
 
 void WorldChat::BuildV511AuthenticWorldChatDock(Object& parent) {
@@ -289,16 +284,17 @@ void WorldChat::BuildDockControls(Object* dock) {
         "BtnCycleSendCh", dock, kSendChannelLabels[static_cast<std::size_t>(_v511ChatSendChannel)],
         {.At = {0.012f, kBottom, 0.2f, kTop}, .Fill = ColCardActive, .Border = ColCyan, .Fit = {10, 12}},
         [this] { CycleSendChannel(View::Dock); });
-    AddDraftInput("InpWorldChat", dock, "Nhập tin nhắn Chat Thế Giới...", {0.21f, kBottom, 0.706f, kTop},
-                  View::Dock);
+    AddDraftInput("InpWorldChat", dock, "Nhập tin nhắn Chat Thế Giới...", {0.21f, kBottom, 0.706f, kTop});
     const LabeledButton megaphone =
         AddButton("BtnToggleLoa", dock, _v511ChatUseMegaphone ? "Loa: BẬT" : "Loa Vàng",
                   ToggleStyle(_v511ChatUseMegaphone,
                               {.At = {0.716f, kBottom, 0.848f, kTop}, .Size = 11, .Fit = {9, 12}}),
                   [this] { ToggleMegaphone(View::Dock); });
     AttachAuthenticButtonIcon(megaphone.Button, megaphone.Label, MegaphoneIcon(), false);
-    AddActionButton("BtnSendWorldChat", dock, "GỬI ➤", {.At = {0.858f, kBottom, 0.988f, kTop}, .Size = 13},
-                    [this] { SubmitV511LocalChatDraft(View::Dock); });
+    const LabeledButton send = AddActionButton("BtnSendWorldChat", dock, "GỬI ➤",
+                                               {.At = {0.858f, kBottom, 0.988f, kTop}, .Size = 13},
+                                               [this] { SubmitV511LocalChatDraft(View::Dock); });
+    PressOnReturn(_draftInput, send.Button);
 }
 
 void WorldChat::OpenV511ExpandedWorldChatModal() {
@@ -373,13 +369,14 @@ void WorldChat::BuildModalControls(Object* body) {
     AddButton("ExpSendChBtn", body, kSendChannelLabels[static_cast<std::size_t>(_v511ChatSendChannel)],
               {.At = {0.022f, kBottom, 0.205f, kTop}, .Fill = ColCardActive, .Border = ColCyan, .Size = 13},
               [this] { CycleSendChannel(View::Modal); });
-    AddDraftInput("ExpInpWorldChat", body, "Nhập tin nhắn chat Thế Giới...", {0.215f, kBottom, 0.688f, kTop},
-                  View::Modal);
+    AddDraftInput("ExpInpWorldChat", body, "Nhập tin nhắn chat Thế Giới...", {0.215f, kBottom, 0.688f, kTop});
     AddButton("ExpLoaToggle", body, _v511ChatUseMegaphone ? "★ Loa Vàng: BẬT" : "📣 Loa Vàng: TẮT",
               ToggleStyle(_v511ChatUseMegaphone, {.At = {0.698f, kBottom, 0.835f, kTop}}),
               [this] { ToggleMegaphone(View::Modal); });
-    AddActionButton("ExpSendChatBtn", body, "GỬI CHAT ➤", {.At = {0.845f, kBottom, 0.978f, kTop}},
-                    [this] { SubmitV511LocalChatDraft(View::Modal); });
+    const LabeledButton send =
+        AddActionButton("ExpSendChatBtn", body, "GỬI CHAT ➤", {.At = {0.845f, kBottom, 0.978f, kTop}},
+                        [this] { SubmitV511LocalChatDraft(View::Modal); });
+    SendOnReturn(_draftInput, send.Button);
 }
 
 void WorldChat::BuildV511StageTopWorldChatTicker(Object& stageParent) {

@@ -42,7 +42,7 @@ private:
     void CycleSendChannel(View view);
     void ToggleMegaphone(View view);
     void AddDraftInput(std::string_view name, eng::Object* parent, std::string_view placeholder,
-                       const Anchors& at, View view);
+                       const Anchors& at);
 
     void BuildDockMegaphoneBar(eng::Object* dock);
     void BuildDockControls(eng::Object* dock);
