@@ -121,6 +121,18 @@ TEST_F(Characters, TheNoviceRouteStartsTheTutorial) {
     EXPECT_TRUE(LumivexBattleController::Instance()->State().Match->InBattle);
 }
 
+TEST_F(Characters, TheHeroPlayedLastIsChosenAfterARestart) {
+    createCharacter("Tèo");
+    leaveLobby();
+    tap("CreateNew_2");
+    type("CharNameInput", "Tí");
+    tap("EnterLobbyBtn");
+    ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Lobby; }));
+    restart();
+    signIn("alice", false);
+    EXPECT_TRUE(showsText("VÀO GAME VỚI TÍ"));
+}
+
 TEST_F(Characters, LookingAtAnEmptyClassKeepsWhatWasDeliveredToIt) {
     createCharacter("Tèo");
     WeaponList& weapons = player().Profiles().PeekCharacterProfile(Occupation::Gunner).Weapons;

@@ -1,6 +1,5 @@
 #include "ui/screens/class_choice.h"
 
-#include "battle/state/match_setup.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/occupation.h"
@@ -46,9 +45,10 @@ void ClassChoice::Choose() {
     CharUnarmedPreviewPose = CharFaceZoom = false;
     IsCreatingNewCharSlot = !HasAnyCharacter();
     if (IsCreatingNewCharSlot) return;
-    LumivexBattleController* battle = LumivexBattleController::Instance();
-    if (battle && HasCharacter(battle->Setup().SelectedOccupation))
-        CharSelectOcc = ClampOccupation(battle->Setup().SelectedOccupation);
+    // Signing in has loaded the hero that was played last; the battle learns of it when it is shown.
+    const Occupation played = LumivexGameSystems::Instance()->ActiveProfileOccupation();
+    if (HasCharacter(played))
+        CharSelectOcc = played;
     else if (!HasCharacter(CharSelectOcc))
         CharSelectOcc = LowestCreatedClass();
 }
