@@ -47,7 +47,7 @@ Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::s
     guild.GuildFunds = 5000;
     guild.GuildCoins = 500;
     guild.MyContribution = 100;
-    guild.Members = {{"Bạn (Hội Trưởng)", "Hội Trưởng", Occupation::Guardian, 30, 100, true},
+    guild.Members = {{"Bạn (Hội Trưởng)", "Hội Trưởng", _player.ActiveProfileOccupation(), 30, 100, true},
                      {"LinhXạThủ", "Phó Hội", Occupation::Gunner, 28, 85, true},
                      {"ẢnhSátThủ", "Tinh Anh", Occupation::Assassin, 26, 60, true},
                      {"DrĐộcDược", "Thành Viên", Occupation::Chemist, 24, 40, false}};
@@ -70,7 +70,7 @@ Outcome GuildHall::TryJoinPresetGuild(int presetIdx) {
     guild.MyContribution = 0;
     guild.CheckedInToday = false;
     guild.Members = {{std::string(preset.LeaderName), "Hội Trưởng", Occupation::Guardian, 30, 2400, true},
-                     {"Bạn (Thành Viên)", "Thành Viên", Occupation::Guardian, 30, 0, true},
+                     {"Bạn (Thành Viên)", "Thành Viên", _player.ActiveProfileOccupation(), 30, 0, true},
                      {"ChiếnBinhLX", "Tinh Anh", Occupation::Gunner, 27, 980, true},
                      {"TiểuHồngNgọc", "Thành Viên", Occupation::Assassin, 25, 420, false}};
     _changes.NotifyChanged();
