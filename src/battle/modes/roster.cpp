@@ -38,10 +38,11 @@ constexpr std::array kRedNames{"Hỏa Ngục", "Thợ Săn Lam Ma", "Sói Vươn
 constexpr std::array kSurvivorNames{"Hộ Vệ Boulder", "Pháo Thủ Titan", "Sát Thủ Wisp",
                                     "Bác Học Quark", "Xạ Thủ Ngân Hà", "Kỵ Sĩ Bầu Trời",
                                     "Pháo Đài Thép", "Bóng Ma Đêm",    "Giáp Vẩy Rồng"};
-constexpr std::array kVisitorNames{"Hộ Vệ Boulder", "Sát Thủ Wisp",       "Pháo Thủ Titan",
-                                   "Bác Học Quark", "Xạ Thủ Ngân Hà",     "Kỵ Sĩ Bầu Trời",
-                                   "Sói Vương",     "Giáp Vẩy Rồng",      "Thiên Sứ Sao",
-                                   "Thợ Săn Gió",   "Cung Thủ Ánh Trăng", "Đấu Sĩ Hoàng Kim"};
+/// The two NPCs come first, so that the visitors' classes begin with the assassin's.
+constexpr std::array kVisitorNames{"Sát Thủ Wisp",   "Bác Học Quark",      "Hộ Vệ Boulder",
+                                   "Pháo Thủ Titan", "Xạ Thủ Ngân Hà",     "Kỵ Sĩ Bầu Trời",
+                                   "Sói Vương",      "Giáp Vẩy Rồng",      "Thiên Sứ Sao",
+                                   "Thợ Săn Gió",    "Cung Thủ Ánh Trăng", "Đấu Sĩ Hoàng Kim"};
 
 /// Starts over at the end of the list, which must not be empty.
 template <class List> const auto& Cyclic(const List& list, int index) {
