@@ -11,6 +11,7 @@
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/shell/toast_stack.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/weapon_drag.h"
@@ -116,8 +117,11 @@ TEST_F(Depot, TheToolbarRepairsRenewsSortsAndDeletes) {
     EXPECT_EQ(spare->RemainDays, 999);
     EXPECT_EQ(goldSpentBy("BtnBagRenewAll"), 0);
 
-    EXPECT_EQ(goldSpentBy("BagBtnDelete"), -1800);
+    const int gold = player().LocalGold;
+    tapTwice("BagBtnDelete");
+    EXPECT_EQ(player().LocalGold, gold + 1800) << "and the next weapon stays";
     EXPECT_FALSE(player().Weapons().FindWeaponInstance(spare->InstanceId));
+    run(0.3f);
     tap("BagBtnSort");
     EXPECT_TRUE(shown("BagCell_0/SelectedCornerTag"));
     EXPECT_EQ(goldSpentBy("BagBtnDelete"), 0);
@@ -204,6 +208,9 @@ TEST_F(Depot, ItemsAndGesturesActOnTheSecondTap) {
     EXPECT_TRUE(shown("BagCell_1/SelectedCornerTag"));
     EXPECT_THAT(toast(), testing::Not(HasSubstr("Biểu diễn")));
     tap("BagCell_1");
+    EXPECT_THAT(toast(), HasSubstr("★ Biểu diễn Động Tác: "));
+    ui().Toasts().Hide();
+    tapTwice("BagCell_2");
     EXPECT_THAT(toast(), HasSubstr("★ Biểu diễn Động Tác: "));
 }
 

@@ -3,6 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_loadout.h"
+#include "engine/clock.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "progression/game_systems.h"
@@ -25,6 +26,7 @@
 #include <algorithm>
 #include <array>
 #include <memory>
+#include <utility>
 
 namespace lumivex {
 
@@ -355,7 +357,10 @@ void BagPanel::BuildToolbar(const LobbyServices& game, Object* root, const Conte
     SetAnchors(toolbar.get(), {0.014f, 0.012f, 0.986f, 0.112f});
     const EntryRef& entry = bag.Selected;
 
-    const auto remove = [game, entry] {
+    const auto remove = [this, game, entry] {
+        // The next entry is selected by then, and a double tap must not delete it too.
+        constexpr double kDoubleTapSeconds = 0.25;
+        if (realSeconds() - std::exchange(_deletedAt, realSeconds()) < kDoubleTapSeconds) return;
         PlayUiClick();
         DeleteBagEntry(game, entry.get());
     };

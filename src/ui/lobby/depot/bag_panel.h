@@ -36,6 +36,7 @@ private:
 
     MobileUIManager& _ui;
     int _selectedIdx = 0; ///< into the folder's entries; it may lie on another page
+    double _deletedAt = -1;
 };
 
 } // namespace lumivex
