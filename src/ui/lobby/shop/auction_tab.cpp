@@ -420,12 +420,14 @@ void AuctionTab::BuildListings(Object* panel, const LumivexGameSystems& systems)
         if (Matches(lot)) AddTradeButtons(AddListingRow(list, lot), lot);
     }
     if (list->childCount() > 0) return;
-    AddLabel("Tx", &AddListCard("EmptyAhBox", list, 126, {.Fill = kBoxFill})->object(),
-             _pcAuctionSubTab == AuctionPage::Mine
-                 ? "Bạn chưa tham gia đấu giá hoặc đăng bán vũ khí nào."
-                 : "Hiện chưa có người chơi nào treo bán vũ khí trên Kệ Hàng.\nNhà Đấu Giá chỉ giao dịch vũ "
-                   "khí giữa "
-                   "người chơi với nhau — hãy bấm [Đăng Ký Đấu Giá] để mở phiên bán đầu tiên!",
+    const bool filtered = _pcAuctionSubtypeFilter != kAllWeaponKinds || !blank(_pcAuctionSearchText);
+    const char* const reason =
+        filtered ? "Không có vũ khí nào khớp với tên hoặc loại đã chọn."
+        : _pcAuctionSubTab == AuctionPage::Mine
+            ? "Bạn chưa tham gia đấu giá hoặc đăng bán vũ khí nào."
+            : "Hiện chưa có người chơi nào treo bán vũ khí trên Kệ Hàng.\nNhà Đấu Giá chỉ giao dịch vũ khí "
+              "giữa người chơi với nhau — hãy bấm [Đăng Ký Đấu Giá] để mở phiên bán đầu tiên!";
+    AddLabel("Tx", &AddListCard("EmptyAhBox", list, 126, {.Fill = kBoxFill})->object(), reason,
              {.At = {0.04f, 0.08f, 0.96f, 0.92f}, .Ink = InkGold});
 }
 
