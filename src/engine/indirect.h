@@ -11,7 +11,7 @@ public:
     Indirect() : _value(std::make_unique<T>()) {}
     Indirect(const Indirect& other) : _value(std::make_unique<T>(*other)) {}
     Indirect& operator=(const Indirect& other) {
-        **this = *other;
+        if (this != &other) **this = *other;
         return *this;
     }
     ~Indirect() = default;

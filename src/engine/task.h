@@ -168,9 +168,9 @@ public:
         _state->finish();
         return true;
     }
-    bool fail(std::exception_ptr failure) const {
+    bool fail(const std::exception_ptr& failure) const {
         if (_state->given.exchange(true)) return false;
-        _state->failure = std::move(failure);
+        _state->failure = failure;
         _state->finish();
         return true;
     }

@@ -227,7 +227,7 @@ void LumivexGameSystems::ResetAllClassSlotsForFreshOnlineAccount() {
     fresh.FriendOnlineOnlyFilter = FriendOnlineOnlyFilter;
     fresh.FriendInviteProtect = FriendInviteProtect;
     fresh._nextFriendId = _nextFriendId;
-    static_cast<PlayerState&>(*this) = std::move(fresh);
+    static_cast<PlayerState&>(*this) = fresh;
     for (const Occupation occ : kOccupations) SavedClassSlots[occ].Occupation = occ;
 
     SetStartValues();

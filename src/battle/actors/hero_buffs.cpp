@@ -36,7 +36,7 @@ constexpr LevelTable<float> kBattleRefreshCut{0.05f, 0.10f, 0.15f, 0.20f, 0.25f}
 struct ConditionRecord {
     float HeroStatus::*Timer;
     DamageOverTime HeroStatus::*Ticks = nullptr;
-    std::string_view Effect{};
+    std::string_view Effect = "";
 };
 /// By `HeroCondition`.
 constexpr ConditionRecord kConditions[] = {

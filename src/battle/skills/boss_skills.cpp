@@ -188,7 +188,7 @@ void BossSkills::CastBossRaidSkillVisual(BotActor& boss, const eng::Object* targ
     CastSkillAt(boss, target ? std::optional(target->position()) : std::nullopt, kind);
 }
 
-void BossSkills::CastSkillAt(BotActor& boss, std::optional<glm::vec3> target, BossSkillKind kind) {
+void BossSkills::CastSkillAt(BotActor& boss, const std::optional<glm::vec3>& target, BossSkillKind kind) {
     eng::Object* model = boss.Root;
     if (!model) return;
     glm::vec3 origin = model->position();

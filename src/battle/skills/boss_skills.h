@@ -44,7 +44,7 @@ public:
     void UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* target, float bestDist, float dt);
     /// Without a target the skill is aimed straight ahead.
     void CastBossRaidSkillVisual(BotActor& boss, const eng::Object* target, BossSkillKind kind);
-    void CastSkillAt(BotActor& boss, std::optional<glm::vec3> target, BossSkillKind kind);
+    void CastSkillAt(BotActor& boss, const std::optional<glm::vec3>& target, BossSkillKind kind);
     void LaunchRocket(BotActor& boss, const glm::vec3& muzzle, const glm::vec3& target);
 
 private:

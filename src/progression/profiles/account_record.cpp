@@ -142,7 +142,7 @@ void TakeAccountRecord(PlayerState& player, const AccountRecord& record) {
     for (const int i : record.ClaimedChestMilestones) {
         if (i >= 0 && i < kChestMilestones) player.ClaimedChestMilestones[i] = true;
     }
-    for (std::size_t i = 0; i < std::min<std::size_t>(record.Gems.size(), kGemColors * kGemLevels); ++i)
+    for (std::size_t i = 0; i < std::min(record.Gems.size(), std::size_t{kGemColors} * kGemLevels); ++i)
         player.OwnedGems[i / kGemLevels][i % kGemLevels] = NotNegative(record.Gems[i]);
     TakeSockets(player, record.CardSockets);
     TakeCounts(record.BossBooks, player.BossSkillBookCounts);
