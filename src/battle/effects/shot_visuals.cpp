@@ -293,6 +293,10 @@ void ShotVisuals::Update(float dt) {
         const glm::vec3 direction = glm::normalize(path);
         const glm::vec3 side = glm::cross(direction, eng::normalizeSafe(cameraPos - pos));
         if (HasDirection(side)) bullet.Go->setRotation(AlongFlight(direction, side));
+        // One that flies past the camera would fill the screen for a moment.
+        constexpr float kClearance = 0.8f;
+        const float reach = 0.5f * bullet.Go->localScale().y + kClearance;
+        bullet.Go->setActive(glm::distance(cameraPos, pos) > reach);
     }
     std::erase_if(_bulletVisuals,
                   [](const BulletVisual& bullet) { return bullet.Elapsed >= bullet.Duration; });
