@@ -110,7 +110,7 @@ void ObjectiveBars::BuildTreasureLine(eng::Object& panel) {
 }
 
 void ObjectiveBars::BuildInteractButton(eng::Object& panel) {
-    const GlossyButton made = AddGlossyButton("ObjInteractBtn", &panel, {0.575f, 0.312f, 0.768f, 0.372f},
+    const GlossyButton made = AddGlossyButton("ObjInteractBtn", &panel, {0.505f, 0.312f, 0.698f, 0.372f},
                                               {ColGoldDark, ColGold, "ĐEO RƯƠNG [E]", 14}, [] {
                                                   if (auto* battle = LumivexBattleController::Instance())
                                                       battle->Modes().Rules().RequestObjectiveInteract();
@@ -128,7 +128,8 @@ void ObjectiveBars::BuildInteractButton(eng::Object& panel) {
 }
 
 void ObjectiveBars::BuildChannelBar(eng::Object& panel) {
-    _channelBar = AddHiddenBar("ObjChannelBar", panel, {0.568f, 0.382f, 0.775f, 0.424f},
+    // It ends before the wing button on every screen.
+    _channelBar = AddHiddenBar("ObjChannelBar", panel, {0.498f, 0.382f, 0.705f, 0.424f},
                                "ui/ingamef/skin_ingame_progress_bg.tga", {0.05f, 0.1f, 0.22f, 0.92f});
     const SpriteRef art = ArchiveSprite("ui/ingamef/skin_ingame_progress.tga");
     _channelFill = Blocking(AddFill(
