@@ -117,12 +117,10 @@ void Flags::Capture(CtfFlagpoleState& pole, GoalOwner side) {
 }
 
 void Flags::TakeReport(CtfFlagpoleState& pole, GoalOwner owner, bool hoisted) {
-    if (owner == GoalOwner::Nobody)
-        SetOwner(pole, owner);
-    else if (owner != pole.OwnerTeam)
+    if (owner != GoalOwner::Nobody && owner != pole.OwnerTeam)
         Capture(pole, owner);
-    else if (!hoisted)
-        SetOwner(pole, owner); // It was lost and retaken since the last report.
+    else if (owner == GoalOwner::Nobody || !hoisted)
+        SetOwner(pole, owner); // It may have been lost and retaken since the last report.
     if (hoisted) HoistToTop(pole);
 }
 
