@@ -179,10 +179,8 @@ SimulatedPhone::SimulatedPhone(const Phone& phone) {
     meter().phone = phone;
     meter().simulated = true;
 }
-SimulatedPhone::~SimulatedPhone() {
-    meter().phone = {};
-    meter().simulated = false;
-}
+/// The next graphics context gives the same names to other images.
+SimulatedPhone::~SimulatedPhone() { meter() = {}; }
 
 std::int64_t Traffic::moved() const {
     return std::accumulate(passes.begin(), passes.end(), copied, [](std::int64_t sum, const Pass& pass) {
