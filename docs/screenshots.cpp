@@ -83,6 +83,7 @@ TEST_F(Screenshots, TeamBattle) {
     state().Match->ScoreBlue = 27;
     state().Match->ScoreRed = 24;
     holdFire();
+    run(0.3f);
     take("battle");
 }
 
