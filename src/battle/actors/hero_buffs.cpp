@@ -35,15 +35,15 @@ constexpr LevelTable<float> kBattleRefreshCut{0.05f, 0.10f, 0.15f, 0.20f, 0.25f}
 
 struct ConditionRecord {
     float HeroStatus::*Timer;
-    DamageOverTime HeroStatus::*Ticks = nullptr;
-    std::string_view Effect = "";
+    DamageOverTime HeroStatus::*Ticks;
+    std::string_view Effect;
 };
 /// By `HeroCondition`.
 constexpr ConditionRecord kConditions[] = {
     {&HeroStatus::PlayerPoisonTimer, &HeroStatus::Poison, kPoisonVfx},
     {&HeroStatus::PlayerBurnTimer, &HeroStatus::Burn, kBurnVfx},
-    {&HeroStatus::PlayerSlowTimer},
-    {&HeroStatus::PlayerWoundTimer},
+    {&HeroStatus::PlayerSlowTimer, nullptr, {}},
+    {&HeroStatus::PlayerWoundTimer, nullptr, {}},
     {&HeroStatus::PlayerConcussBlindTimer, nullptr, kConcussHeadVfx},
     {&HeroStatus::PlayerMagneticSlowTimer, nullptr, kSlowVfx},
 };

@@ -194,7 +194,7 @@ private:
     Ref<Canvas> _canvas;
     Ref<Object> _object;
     std::string _meaning;
-    glm::vec2 _pixel{};
+    glm::vec2 _pixel;
     float _age = kRepeatSeconds * 2;
 };
 RepeatedTaps& repeatedTaps() {
