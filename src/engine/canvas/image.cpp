@@ -110,7 +110,8 @@ ImageGrid ImageGrid::of(Image& image) {
     const Border border = image.kind() == Image::Kind::Sliced ? sprite->border() : Border{};
     const float unitsPerPixel = 100 / sprite->pixelsPerUnit();
     const auto fit = [&](float size, float borders) {
-        return borders * unitsPerPixel > size ? std::max(size, 0.0f) / borders : unitsPerPixel;
+        const bool tooWide = borders > 0 && borders * unitsPerPixel > size;
+        return tooWide ? std::max(size, 0.0f) / borders : unitsPerPixel;
     };
     // One factor for both axes, or the round corners of a low button would become ellipses.
     const float scale =

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 namespace {
 
 using namespace eng;
@@ -85,6 +87,12 @@ TEST_F(CanvasTest, SliceBordersShrinkWhereTheRectangleIsTooSmall) {
     EXPECT_THAT(xs, testing::Each(testing::AnyOf(0, 15, 285, 300)));
     EXPECT_THAT(xs, testing::IsSupersetOf({0, 15, 285, 300}));
     EXPECT_THAT(ys, testing::Each(testing::AnyOf(0, 15, 30)));
+}
+
+TEST_F(CanvasTest, AnImageInACollapsedLayoutHasFiniteCorners) {
+    const auto image = box("icon", {0, 0}, {-10, 20});
+    image->setSprite(Sprite::create(Texture::create(Bitmap(8, 8))));
+    for (const UiVertex& v : image->mesh()) EXPECT_TRUE(std::isfinite(v.position.x + v.position.y));
 }
 
 TEST_F(CanvasTest, FillingCropsShapeAndTexture) {
