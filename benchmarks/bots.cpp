@@ -14,6 +14,7 @@
 #include "engine/graphics/draw_state.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
+#include "engine/ui.h"
 #include "models/animation/animation_library.h"
 #include "tests/support/recording_room.h"
 #include "tests/support/scripted_hero.h"
@@ -62,6 +63,7 @@ public:
         eng::detail::frameHooks().drawOverlays = [this] {
             if (!_ui) return;
             eng::Canvas& canvas = *_ui->Root().Canvas();
+            eng::forceLayout();
             eng::canvas::Access::renderData(canvas)->assemble(canvas, eng::kAllLayers);
         };
         Match = std::make_unique<BattleMatch>(1, frameSeconds);

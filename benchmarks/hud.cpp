@@ -27,12 +27,14 @@ using namespace lumivex;
 
 const Target target{"HudFrame/actors:16", 4};
 
-/// Everybody stands in front of the hero, where plates and markers show.
+/// Everybody stands in front of the hero, where plates and markers show. No two are equally far away, since
+/// their plates would change places, and with them their texts.
 void GatherActors(BattleState& battle) {
     const glm::quat view = eng::euler(0, battle.Aim->Yaw, 0);
     int index = 0;
     for (BotActor& actor : *battle.Actors) {
-        actor.Root->setPosition(battle.Body->Position() + view * glm::vec3(index % 5 - 2, 0, 5 + index / 5));
+        actor.Root->setPosition(battle.Body->Position() +
+                                view * glm::vec3(2 * (index % 5 - 2), 0, 6 + 0.7f * index));
         actor.ScoutMarkedTimer = 9;
         ++index;
     }

@@ -48,6 +48,15 @@ void Calibration(benchmark::State& state) {
 }
 BENCHMARK(Calibration)->Unit(benchmark::kMicrosecond);
 
+/// Releases of the library since 1.8 tell errors and skipped runs apart in another field.
+template <class Run> bool HasFailed(const Run& run) {
+    if constexpr (requires { run.error_occurred; }) {
+        return run.error_occurred;
+    } else {
+        return run.skipped != 0;
+    }
+}
+
 class MultiplesOfC : public benchmark::ConsoleReporter {
 public:
     MultiplesOfC() : ConsoleReporter(isatty(STDOUT_FILENO) ? OO_Defaults : OO_Tabular) {}
@@ -57,8 +66,8 @@ public:
         eng::stopPlatform();
         eng::display() = {};
         for (const Run& run : runs) {
-            _failed = _failed || run.error_occurred;
-            if (run.error_occurred || run.run_type == Run::RT_Aggregate) continue;
+            _failed = _failed || HasFailed(run);
+            if (HasFailed(run) || run.run_type == Run::RT_Aggregate) continue;
             const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
             _results.emplace_back(PlainName(run.benchmark_name()), seconds);
         }
