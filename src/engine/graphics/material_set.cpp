@@ -14,11 +14,18 @@ std::uint64_t mix(std::uint64_t hash, std::uint64_t value) {
 }
 
 std::uint64_t hashOf(const ResolvedMaterial& resolved, int keywords) {
-    std::uint64_t hash = mix(static_cast<std::uint64_t>(resolved.shader) << 32 | resolved.queue,
-                             static_cast<std::uint64_t>(keywords));
     std::array<std::uint64_t, sizeof(resolved.values) / 8> words;
     std::memcpy(words.data(), static_cast<const void*>(resolved.values.data()), sizeof(resolved.values));
-    for (const std::uint64_t word : words) hash = mix(hash, word);
+    // Independent lanes, since each multiplication would otherwise wait for the one before.
+    constexpr std::size_t kLanes = 4;
+    static_assert(words.size() % kLanes == 0);
+    std::array<std::uint64_t, kLanes> lanes{1, 2, 3, 4};
+    for (std::size_t i = 0; i < words.size(); i += kLanes) {
+        for (std::size_t lane = 0; lane < kLanes; ++lane) lanes[lane] = mix(lanes[lane], words[i + lane]);
+    }
+    std::uint64_t hash = mix(static_cast<std::uint64_t>(resolved.shader) << 32 | resolved.queue,
+                             static_cast<std::uint64_t>(keywords));
+    for (const std::uint64_t lane : lanes) hash = mix(hash, lane);
     for (const Texture* texture : resolved.textures)
         hash = mix(hash, texture ? static_cast<std::uint64_t>(texture->id()) : 0);
     return hash;

@@ -19,6 +19,9 @@ RibbonPoint between(const RibbonPoint& a, const RibbonPoint& b, float t) {
             lerp(a.color, b.color, t)};
 }
 
+/// The cosine of 10 degrees. An arc around a smaller bend looks the same as its mean direction.
+constexpr float kVisibleBend = 0.985f;
+
 class Sections {
 public:
     Sections(std::vector<Section>& out, const std::vector<RibbonPoint>& points, int corners, bool closed)
@@ -47,7 +50,7 @@ private:
         const glm::vec3 in = here.position - before.position, out = after.position - here.position;
         const float inLength = glm::length(in), outLength = glm::length(out);
         const glm::vec3 from = normalizeSafe(in), to = normalizeSafe(out);
-        if (_corners == 0 || inLength <= 0 || outLength <= 0 || glm::dot(from, to) > 0.999f) {
+        if (_corners == 0 || inLength <= 0 || outLength <= 0 || glm::dot(from, to) > kVisibleBend) {
             const glm::vec3 mean = normalizeSafe(from + to);
             _out.push_back({here, mean == glm::vec3(0) ? from : mean});
             return;

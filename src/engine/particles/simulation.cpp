@@ -111,6 +111,7 @@ void ParticleSimulation::clear() {
 
 void ParticleSimulation::advance(float seconds) {
     if (!(seconds > 0) || !std::isfinite(seconds)) return;
+    if (!_emitting && _particles.empty()) return;
     const int steps =
         std::max(1, static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kMaxStep - 0.001f)));
     for (int i = 0; i < steps; ++i) step(seconds / static_cast<float>(steps));

@@ -35,6 +35,28 @@ constexpr std::uint32_t Tag(char a, char b, char c, char d) {
 
 bool PlausibleCount(std::uint32_t count) { return count >= 1 && count <= 256; }
 
+/// The weights of the two rotations, from how far the blend is at each and from their cosine less one.
+struct BlendWeights {
+    float from = 1, to = 1;
+};
+
+/// The sines of the spherical interpolation as polynomials of the angle's cosine: no trigonometry, no
+/// division.
+template <int kTerms> BlendWeights WeightsOf(float s, float x) {
+    constexpr float mu = 1.85298109240830f;
+    constexpr float u[8] = {1.0f / 3,  1.0f / 10, 1.0f / 21,  1.0f / 36,
+                            1.0f / 55, 1.0f / 78, 1.0f / 105, mu / 136};
+    constexpr float v[8] = {1.0f / 3,  2.0f / 5,  3.0f / 7,  4.0f / 9,
+                            5.0f / 11, 6.0f / 13, 7.0f / 15, mu * 8 / 17};
+    const float r = 1 - s, ss = s * s, rr = r * r;
+    BlendWeights weights;
+    for (int i = kTerms - 1; i >= 0; --i) {
+        weights.to = 1 + (u[i] * ss - v[i]) * x * weights.to;
+        weights.from = 1 + (u[i] * rr - v[i]) * x * weights.from;
+    }
+    return {weights.from * r, weights.to * s};
+}
+
 } // namespace
 
 std::shared_ptr<ParsedSkeletonData> ParseSkeletonBytes(eng::ByteView raw) {
@@ -107,22 +129,11 @@ ClipRecord RenamedClip(const ParsedAnimClip& clip, std::string_view name) {
 }
 
 glm::quat BlendRotation(const glm::quat& from, const glm::quat& to, float t) {
-    // The sines of the spherical interpolation as polynomials of the angle's cosine: no trigonometry, no
-    // division.
-    constexpr float mu = 1.85298109240830f;
-    constexpr float u[8] = {1.0f / 3,  1.0f / 10, 1.0f / 21,  1.0f / 36,
-                            1.0f / 55, 1.0f / 78, 1.0f / 105, mu / 136};
-    constexpr float v[8] = {1.0f / 3,  2.0f / 5,  3.0f / 7,  4.0f / 9,
-                            5.0f / 11, 6.0f / 13, 7.0f / 15, mu * 8 / 17};
     const float dot = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
-    const float s = eng::clamp01(t), r = 1 - s, ss = s * s, rr = r * r, x = std::fabs(dot) - 1;
-    float toWeight = 1, fromWeight = 1;
-    for (int i = 7; i >= 0; --i) {
-        toWeight = 1 + (u[i] * ss - v[i]) * x * toWeight;
-        fromWeight = 1 + (u[i] * rr - v[i]) * x * fromWeight;
-    }
-    toWeight *= dot < 0 ? -s : s;
-    fromWeight *= r;
+    const float s = eng::clamp01(t), x = std::fabs(dot) - 1;
+    // Up to 16 degrees apart, as neighbouring frames are, further terms are below a float's precision.
+    const BlendWeights weights = x > -0.0097f ? WeightsOf<3>(s, x) : WeightsOf<8>(s, x);
+    const float toWeight = dot < 0 ? -weights.to : weights.to, fromWeight = weights.from;
     return {from.w * fromWeight + to.w * toWeight, from.x * fromWeight + to.x * toWeight,
             from.y * fromWeight + to.y * toWeight, from.z * fromWeight + to.z * toWeight};
 }
