@@ -3,6 +3,7 @@
 #include "avatar/actors/weapon_mount.h"
 #include "avatar/card_dresser.h"
 #include "avatar/companions/pet_companion.h"
+#include "avatar/textures/skin_texture.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "models/model_factory.h"
@@ -16,14 +17,23 @@ namespace {
 constexpr const char* kSkeleton = "skeleton/basemodel.skel.cache";
 constexpr const char* kPlainBody = "mesh/character/thirdperson/avatar/basemodel/body01";
 
+/// The given card or the draft that is tried on; else null.
+AvatarCardRef ChosenCard(const HeroAppearance& appearance) {
+    return appearance.ExplicitCard ? appearance.ExplicitCard
+                                   : LumivexDataManager::Instance()->Cards().OverrideDraftAvatarCard;
+}
+
+AvatarCardRef DefaultCard(const HeroAppearance& appearance) {
+    return LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(
+        appearance.Occupation, appearance.AvatarCardIndex, appearance.GenderOverride,
+        appearance.FormOverride);
+}
+
 void Dress(eng::Object& root, PdeSkeletonAnimator& animator, const HeroAppearance& appearance,
            bool hasSkeleton) {
-    const CardCatalog& cards = LumivexDataManager::Instance()->Cards();
-    AvatarCardRef card = appearance.ExplicitCard ? appearance.ExplicitCard : cards.OverrideDraftAvatarCard;
+    AvatarCardRef card = ChosenCard(appearance);
     const bool customized = appearance.IsLocalPlayer && !card;
-    if (!card)
-        card = cards.GetDefaultCardForOccupation(appearance.Occupation, appearance.AvatarCardIndex,
-                                                 appearance.GenderOverride, appearance.FormOverride);
+    if (!card) card = DefaultCard(appearance);
     if (hasSkeleton && card)
         BuildCardOntoCharacter(&root, &animator, card.get(), appearance.WingMeshId, customized);
     else if (const auto body = InstantiateModel(kPlainBody))
@@ -51,6 +61,12 @@ int RefitLevelOf(const HeroAppearance& appearance) {
 }
 
 } // namespace
+
+eng::Ref<eng::Texture> ComposeBodyTexture(const HeroAppearance& appearance) {
+    AvatarCardRef card = ChosenCard(appearance);
+    if (!card) card = DefaultCard(appearance);
+    return card ? BuildBodyAndHeadSkinTexture(*card, true, nullptr, {}) : nullptr;
+}
 
 BuiltActor BuildAnimatedChibiHero(const HeroAppearance& appearance) {
     BuiltActor hero;

@@ -3,6 +3,7 @@
 #include "avatar/actors/built_actor.h"
 #include "content/catalogs/avatar_card.h"
 #include "content/occupation.h"
+#include "engine/texture.h"
 
 #include <string>
 
@@ -20,6 +21,11 @@ struct HeroAppearance {
     int GenderOverride = -1, FormOverride = -1;
     AvatarCardRef ExplicitCard; ///< takes precedence over everything else
 };
+
+/// Composes the texture of the body of a bot or another player, which takes longer than the rest of building
+/// the hero. Keep it until the hero is built, who then finds it in the cache.
+eng::Ref<eng::Texture> ComposeBodyTexture(const HeroAppearance& appearance);
+
 /// "LumivexChibiHero" with card, wings, pet and weapon, standing idle. Falls back to a plain body if the
 /// skeleton file is missing.
 BuiltActor BuildAnimatedChibiHero(const HeroAppearance& appearance);

@@ -159,9 +159,13 @@ MatchLoader::MatchLoader(const BattleState& state) : _samples(eng::Object::creat
     _pieces.emplace_back([this] { eng::uploadToGpu(*_samples); });
     const int places = setup.CustomPracticeRoomMaxPlayers > 1 ? setup.CustomPracticeRoomMaxPlayers : 10;
     const int bots = setup.CustomPracticeBotCount < 0 ? places - 1 : setup.CustomPracticeBotCount;
-    for (int k = 0; k < std::min(bots, kMaxRoomSize); ++k)
+    for (int k = 0; k < std::min(bots, kMaxRoomSize); ++k) {
+        const int offset = k % 2 == 0 ? RedCardOffset(k / 2) : BlueCardOffset(k / 2);
+        // A piece of its own, since composing takes as long as the rest.
         _pieces.emplace_back(
-            [this, k] { DressBot(k % 2 == 0 ? RedCardOffset(k / 2) : BlueCardOffset(k / 2)); });
+            [this, offset] { _nextBody = ComposeBodyTexture({.AvatarCardIndex = CardIndexAt(offset)}); });
+        _pieces.emplace_back([this, offset] { DressBot(offset); });
+    }
 }
 
 MatchLoader::~MatchLoader() { eng::destroy(_samples.get()); }

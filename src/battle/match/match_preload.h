@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object.h"
+#include "engine/texture.h"
 
 #include <cstddef>
 #include <functional>
@@ -33,7 +34,8 @@ private:
 
     std::vector<std::function<void()>> _pieces;
     std::size_t _next = 0;
-    eng::Ref<eng::Object> _samples; ///< of heroes: the caches keep only what somebody wears
+    eng::Ref<eng::Texture> _nextBody; ///< of the bot to be dressed next
+    eng::Ref<eng::Object> _samples;   ///< of heroes: the caches keep only what somebody wears
 };
 
 } // namespace lumivex
