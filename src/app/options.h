@@ -9,6 +9,7 @@ namespace lumivex {
 
 /// The command-line options.
 struct Options {
+    /// `./run` reads these lines too.
     static constexpr const char* kHelp =
         "Options:\n"
         "  --offscreen          without a display; by itself where there is none\n"
