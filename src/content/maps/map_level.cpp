@@ -11,7 +11,36 @@ namespace lumivex {
 
 namespace {
 
-constexpr int kTeamType = 4, kNoviceType = 7, kAllType = 8, kBossType = 9;
+bool IsZombieType(int gameType) {
+    return gameType >= map_type::kInfection && gameType <= map_type::kLastZombie;
+}
+
+struct ModeRow {
+    std::uint8_t MapType;
+    GameMode Mode;
+    std::string_view Badge;
+};
+/// Whatever isn't listed is a team battle.
+constexpr ModeRow kModes[] = {
+    {map_type::kTeam, GameMode::TeamBattle, "Đấu Đội"},
+    {map_type::kDomination, GameMode::Domination, "Chiếm Đóng"},
+    {map_type::kFlags, GameMode::CaptureTheFlag, "Cướp Cờ"},
+    {map_type::kTreasure, GameMode::Treasure, "Đoạt Bảo"},
+    {map_type::kFreeForAll, GameMode::FreeForAll, "Hỗn Chiến"},
+    {map_type::kBoss, GameMode::BossRaid, "Viễn Chinh Boss"},
+    {map_type::kInfection, GameMode::Zombie, "Sinh Hóa"},
+};
+
+const ModeRow& RowOfType(std::uint8_t gameType) {
+    const std::uint8_t listed = IsZombieType(gameType) ? map_type::kInfection : gameType;
+    const auto* row = std::ranges::find(kModes, listed, &ModeRow::MapType);
+    return row == std::end(kModes) ? kModes[0] : *row;
+}
+
+const ModeRow& RowOfMode(GameMode mode) {
+    const auto* row = std::ranges::find(kModes, mode, &ModeRow::Mode);
+    return row == std::end(kModes) ? kModes[0] : *row;
+}
 
 template <std::size_t N> bool OneOf(std::string_view code, const std::string_view (&codes)[N]) {
     return std::find(std::begin(codes), std::end(codes), code) != std::end(codes);
@@ -20,10 +49,8 @@ template <std::size_t N> bool OneOf(std::string_view code, const std::string_vie
 std::string CodeOf(const MapLevelRecord* map) { return map ? eng::upper(map->Code) : std::string(); }
 
 bool IsBossMap(const MapLevelRecord& map) {
-    return map.GameType == kBossType || eng::upper(map.Code).starts_with("LEVEL100");
+    return map.GameType == map_type::kBoss || eng::upper(map.Code).starts_with("LEVEL100");
 }
-
-bool IsZombieType(int gameType) { return gameType >= 10 && gameType <= 13; }
 
 } // namespace
 
@@ -46,66 +73,31 @@ bool IsFreeForAllMapCode(std::string_view code) {
 }
 
 bool MapSupportsGameMode(const MapLevelRecord* map, GameMode engineMode) {
-    if (!map || IsLockedNonAuthenticMapCode(map->Code) || map->GameType == kNoviceType ||
+    if (!map || IsLockedNonAuthenticMapCode(map->Code) || map->GameType == map_type::kNovice ||
         CodeOf(map) == "LEVEL15")
         return false;
     if (engineMode == GameMode::BossRaid || IsBossMap(*map))
         return engineMode == GameMode::BossRaid && IsBossMap(*map);
-    switch (engineMode) {
-    case GameMode::Domination:
-        return map->GameType == 1;
-    case GameMode::CaptureTheFlag:
-        return map->GameType == 2;
-    case GameMode::FreeForAll:
-        return map->GameType == kAllType || IsFreeForAllMapCode(map->Code);
-    case GameMode::Treasure:
-        return map->GameType == 3;
-    case GameMode::Zombie:
+    if (engineMode == GameMode::Zombie)
         return IsZombieType(map->GameType) || IsBioInfectionMapCode(map->Code);
-    default:
-        return map->GameType == kTeamType;
-    }
+    return map->GameType == RowOfMode(engineMode).MapType ||
+           (engineMode == GameMode::FreeForAll && IsFreeForAllMapCode(map->Code));
 }
 
 std::uint8_t EngineModeToPcProtocolGameType(GameMode engineMode, const MapLevelRecord* map) {
-    switch (engineMode) {
-    case GameMode::Domination:
-        return 1;
-    case GameMode::CaptureTheFlag:
-        return 2;
-    case GameMode::FreeForAll:
-        return kAllType;
-    case GameMode::BossRaid:
-        return kBossType;
-    case GameMode::Treasure:
-        return 3;
-    case GameMode::Zombie: {
-        if (map && IsZombieType(map->GameType)) return map->GameType;
-        const std::string code = CodeOf(map);
-        if (code == "LEVEL43" || code == "LEVEL44") return 12;
-        return code == "LEVEL40" || code == "LEVEL41" || code == "LEVEL42" ? 11 : 10;
-    }
-    default:
-        return kTeamType;
-    }
+    if (engineMode != GameMode::Zombie) return RowOfMode(engineMode).MapType;
+    if (map && IsZombieType(map->GameType)) return map->GameType;
+    const std::string code = CodeOf(map);
+    if (code == "LEVEL43" || code == "LEVEL44") return map_type::kWerewolves;
+    const bool saviour = code == "LEVEL40" || code == "LEVEL41" || code == "LEVEL42";
+    return saviour ? map_type::kSaviour : map_type::kInfection;
 }
+
+GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType) { return RowOfType(gameType).Mode; }
 
 GameMode GetOfficialEngineModeForMap(const MapLevelRecord* map) {
     if (!map) return GameMode::TeamBattle;
-    if (IsBossMap(*map)) return GameMode::BossRaid;
-    if (IsZombieType(map->GameType)) return GameMode::Zombie;
-    switch (map->GameType) {
-    case 1:
-        return GameMode::Domination;
-    case 2:
-        return GameMode::CaptureTheFlag;
-    case 3:
-        return GameMode::Treasure;
-    case kAllType:
-        return GameMode::FreeForAll;
-    default:
-        return GameMode::TeamBattle;
-    }
+    return IsBossMap(*map) ? GameMode::BossRaid : PcGameTypeToCoreEngineMode(map->GameType);
 }
 
 float GetOfficialMatchDurationSeconds(GameMode engineMode) {
@@ -119,23 +111,11 @@ std::string FormatMatchDurationMmSs(float seconds) {
 }
 
 std::string_view GetPrimaryModeBadgeVi(const MapLevelRecord* map) {
-    if (!map) return "Đấu Đội";
-    if (IsBossMap(*map)) return "Viễn Chinh Boss";
-    if (map->GameType == kNoviceType || CodeOf(map) == "LEVEL15") return "Ải Tân Thủ";
-    if (IsZombieType(map->GameType)) return "Sinh Hóa";
-    if (IsBioInfectionMapCode(map->Code)) return "Đấu Đội / Sinh Hóa";
-    switch (map->GameType) {
-    case 1:
-        return "Chiếm Đóng";
-    case 2:
-        return "Cướp Cờ";
-    case 3:
-        return "Đoạt Bảo";
-    case kAllType:
-        return "Hỗn Chiến";
-    default:
-        return "Đấu Đội";
-    }
+    if (!map) return kModes[0].Badge;
+    if (IsBossMap(*map)) return RowOfMode(GameMode::BossRaid).Badge;
+    if (map->GameType == map_type::kNovice || CodeOf(map) == "LEVEL15") return "Ải Tân Thủ";
+    if (!IsZombieType(map->GameType) && IsBioInfectionMapCode(map->Code)) return "Đấu Đội / Sinh Hóa";
+    return RowOfType(map->GameType).Badge;
 }
 
 } // namespace lumivex

@@ -12,12 +12,18 @@
 /// A playable map and the queries that game rules make on it.
 namespace lumivex {
 
+/// What the map files and the room protocol call a mode.
+namespace map_type {
+inline constexpr std::uint8_t kDomination = 1, kFlags = 2, kTreasure = 3, kTeam = 4, kNovice = 7,
+                              kFreeForAll = 8, kBoss = 9, kInfection = 10, kSaviour = 11, kWerewolves = 12,
+                              kLastZombie = 13;
+} // namespace map_type
+
 /// Positions are in world space. Plain data: a held record stays valid after a reload.
 struct MapLevelRecord {
     std::int64_t LevelId = 0;
-    std::string Code; ///< "LEVEL11"
-    std::uint8_t GameType =
-        0; ///< 1 domination, 2 flags, 3 treasure, 4 team, 7 novices, 8 all, 9 boss, 10-13 zombies
+    std::string Code;          ///< "LEVEL11"
+    std::uint8_t GameType = 0; ///< one of `map_type`
     std::string ShowName;
     std::string SceneFolder;                      ///< "mesh/scene/level11"
     std::vector<std::string> ExplicitSceneMeshes; ///< model ids of the scene; may be empty
@@ -48,6 +54,8 @@ bool IsFreeForAllMapCode(std::string_view code);
 // A null map supports every mode.
 bool MapSupportsGameMode(const MapLevelRecord* map, GameMode engineMode);
 std::uint8_t EngineModeToPcProtocolGameType(GameMode engineMode, const MapLevelRecord* map);
+/// Team battle for a number of no mode.
+GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType);
 GameMode GetOfficialEngineModeForMap(const MapLevelRecord* map);
 float GetOfficialMatchDurationSeconds(GameMode engineMode);
 /// "10:00"; whole seconds, rounded up.

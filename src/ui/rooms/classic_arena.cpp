@@ -80,7 +80,7 @@ void PickQueueMode(QueueMode queue) {
     RoomContext::Setup().SelectedMatchmakingQueueMode = queue;
     if (queue == QueueMode::QuickMatch) {
         const std::vector<int> maps = MapsWhere([](const MapLevelRecord& map) {
-            return !startsWithCaseless(map.Code, "LEVEL100") && map.GameType != kGameTypeNoviceCourse;
+            return !startsWithCaseless(map.Code, "LEVEL100") && map.GameType != map_type::kNovice;
         });
         if (!maps.empty()) PickMap(DrawRandomMap(maps));
     } else {

@@ -23,8 +23,8 @@ template <class Test> std::vector<int> MapIndicesWhere(LumivexDataManager* dm, T
 }
 
 bool IsPvpMap(const MapLevelRecord& map) {
-    return !eng::startsWithCaseless(map.Code, "LEVEL100") && map.GameType != kGameTypeNoviceCourse &&
-           map.GameType != kGameTypeBossRaid;
+    return !eng::startsWithCaseless(map.Code, "LEVEL100") && map.GameType != map_type::kNovice &&
+           map.GameType != map_type::kBoss;
 }
 
 bool HasCode(const MapLevelRecord& map, std::initializer_list<std::string_view> codes) {
@@ -114,15 +114,6 @@ std::string_view GetCoreModeShortLabelVi(GameMode engineMode, int zombieSubMode)
 
 std::string_view GetCoreModeFullBadgeVi(GameMode engineMode, int zombieSubMode) {
     return LabelsOf(engineMode, zombieSubMode).Full;
-}
-
-GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType) {
-    constexpr std::array kModes{GameMode::TeamBattle, GameMode::Domination, GameMode::CaptureTheFlag,
-                                GameMode::Treasure,   GameMode::TeamBattle, GameMode::TeamBattle,
-                                GameMode::TeamBattle, GameMode::TeamBattle, GameMode::FreeForAll,
-                                GameMode::BossRaid,   GameMode::Zombie,     GameMode::Zombie,
-                                GameMode::Zombie,     GameMode::Zombie};
-    return gameType < kModes.size() ? kModes[gameType] : GameMode::TeamBattle;
 }
 
 const char* RoomCategoryOfMode(GameMode engineMode) {

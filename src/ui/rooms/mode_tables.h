@@ -2,7 +2,6 @@
 
 #include "content/game_mode.h"
 
-#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -20,9 +19,6 @@ enum class QueueMode;
 inline constexpr const char* kRandomMapTitle = "Ngẫu Nhiên";
 inline constexpr int kRandomMap = -1;
 
-// Values of `MapLevelRecord::GameType` that no match between players uses.
-inline constexpr std::uint8_t kGameTypeNoviceCourse = 7, kGameTypeBossRaid = 9;
-
 // The categories of the service's rooms.
 inline constexpr const char* kCategoryTeam = "team";
 inline constexpr const char* kCategoryZombie = "zombie";
@@ -39,7 +35,6 @@ std::vector<int> GetPvpMapIndices(LumivexDataManager* dm);
 
 std::string_view GetCoreModeShortLabelVi(GameMode engineMode, int zombieSubMode = 0);
 std::string_view GetCoreModeFullBadgeVi(GameMode engineMode, int zombieSubMode = 0);
-GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType);
 /// The category in which a match of this mode is searched.
 const char* RoomCategoryOfMode(GameMode engineMode);
 /// None for a mode that a battlefield party cannot play.

@@ -42,7 +42,7 @@ constexpr ModeRow kModes[] = {
 std::vector<std::string> MapsOf(GameMode mode) {
     std::vector<std::string> codes;
     for (const MapLevelRef& map : LumivexDataManager::Instance()->Maps().MapLevels) {
-        const bool isTutorial = map->GameType == 7;
+        const bool isTutorial = map->GameType == map_type::kNovice;
         if (!isTutorial && GetOfficialEngineModeForMap(map.get()) == mode) codes.push_back(map->Code);
     }
     return codes;
