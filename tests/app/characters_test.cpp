@@ -67,7 +67,7 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
     tap("PartRow_8/Next");
     EXPECT_EQ(token(AvatarPart::Helmet), hats.front());
     tap("PartRow_8/Prev");
-    EXPECT_EQ(token(AvatarPart::Helmet), "") << "a hat may be left off";
+    EXPECT_EQ(text("PartRow_8/L"), "Mũ / Nón\nKhông đeo");
 
     tap("PartRow_7");
     tap("CharColorCh_1");

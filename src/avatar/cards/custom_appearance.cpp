@@ -62,7 +62,7 @@ const DiyPartChannelConfig* ChosenPart(const CustomAvatarDiyProfile* diy, Avatar
 
 AvatarPartSpec MakeSpecFromDiy(const DiyPartChannelConfig& part, const std::optional<eng::Color>& dye) {
     AvatarPartSpec spec;
-    spec.Name = part.Token;
+    if (part.Token != kNothingWorn) spec.Name = part.Token;
     spec.ColorCount = std::max(1, part.ColorCount);
     spec.C1 = dye.value_or(part.C1);
     spec.C2 = part.C2;
@@ -77,6 +77,8 @@ HeadWear ResolveHeadWear(const AvatarCardDefinition& card, const CustomAvatarDiy
     HeadWear worn;
     if (hair) worn.Hair = MakeSpecFromDiy(*hair, dye);
     if (helmet) worn.Helmet = MakeSpecFromDiy(*helmet, dye);
+    // Taking the hat off shows the hair below it.
+    if (helmet && !worn.Helmet && !hair) worn.Hair = card.Hair ? card.Hair : DefaultHair();
     if (hair || helmet) return worn;
 
     worn.Hair = card.Hair;
@@ -150,10 +152,8 @@ void ReplaceDressLayers(std::vector<AvatarPartSpec>& layers, const CustomAvatarD
         const DiyPartChannelConfig* const chosen = ChosenPart(&diy, slot.part);
         if (!chosen) continue;
         std::erase_if(layers, [&](const AvatarPartSpec& layer) { return Replaces(slot, layer); });
-        const bool multiToken = slot.part == AvatarPart::Decal;
         int order = slot.order;
-        for (const std::string& token :
-             multiToken ? SplitPartTokens(chosen->Token) : std::vector{chosen->Token}) {
+        for (const std::string& token : SplitPartTokens(chosen->Token)) {
             AvatarPartSpec layer = MakeSpecFromDiy(*chosen, dye);
             layer.Name = std::string(slot.folder) + token;
             layer.Order = order++;

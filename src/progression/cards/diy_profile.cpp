@@ -51,6 +51,11 @@ std::string DressToken(const AvatarCardDefinition& card, std::string_view folder
     return {};
 }
 
+bool IsMoved(const glm::vec2& offset) { return glm::dot(offset, offset) >= 1e-10f; }
+bool IsScaled(float scale) { return std::abs(scale - 1) > 0.01f; }
+
+} // namespace
+
 std::string TokenOfCard(const AvatarCardDefinition& card, int partType) {
     switch (static_cast<AvatarPart>(partType)) {
     case AvatarPart::Eye:
@@ -82,11 +87,6 @@ std::string TokenOfCard(const AvatarCardDefinition& card, int partType) {
         return {};
     }
 }
-
-bool IsMoved(const glm::vec2& offset) { return glm::dot(offset, offset) >= 1e-10f; }
-bool IsScaled(float scale) { return std::abs(scale - 1) > 0.01f; }
-
-} // namespace
 
 std::string CustomAvatarDiyProfile::GetToken(int partType) const {
     const auto part = Parts.find(partType);

@@ -11,12 +11,18 @@ namespace lumivex {
 
 struct AvatarCardDefinition;
 
+/// Of a part that is taken off: a list without tokens. An empty text would show the card's own part.
+inline constexpr std::string_view kNothingWorn = "|";
+
 /// One chosen part. Trinket and decal parts hold several tokens, joined by "|".
 struct DiyPartChannelConfig {
     std::string Token;
     int ColorCount = 3;
     eng::Color C1{0.5f, 0.5f, 0.5f}, C2{0.5f, 0.5f, 0.5f}, C3{0.5f, 0.5f, 0.5f};
 };
+
+/// What the card itself wears there; empty without such a part, and for trinkets.
+std::string TokenOfCard(const AvatarCardDefinition& card, int partType);
 
 /// A per-class custom appearance, built part by part. It overrides the equipped card; unset parts come from
 /// the card. Part types are those of `AvatarPart`.

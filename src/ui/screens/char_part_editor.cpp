@@ -71,7 +71,7 @@ int IndexInPool(const std::vector<std::string>& pool, std::string_view token) {
     return found == pool.end() ? -1 : static_cast<int>(found - pool.begin());
 }
 
-/// The token `delta` steps from the current one. For an optional part, the empty token comes first.
+/// The token `delta` steps from the current one. For an optional part, wearing nothing comes first.
 std::string SteppedToken(const std::vector<std::string>& pool, std::string_view current, bool optional,
                          int delta) {
     const std::vector<std::string> worn = split(current, '|', true);
@@ -79,7 +79,7 @@ std::string SteppedToken(const std::vector<std::string>& pool, std::string_view 
     const int size = static_cast<int>(pool.size());
     if (!optional) return pool[(std::max(index, 0) + delta + size) % size];
     const int position = (index + 1 + delta + size + 1) % (size + 1);
-    return position == 0 ? "" : pool[position - 1];
+    return position == 0 ? std::string(kNothingWorn) : pool[position - 1];
 }
 
 Color SkinColorOf(Occupation occ) {
@@ -102,6 +102,14 @@ std::string RowValue(AvatarPart part, Occupation occ) {
     return format("Dạng {0}", systems->Slots().GetSelectedDefaultForm(occ) + 1);
 }
 
+/// What the character wears where no part is chosen.
+AvatarCardRef PresetCard(LumivexGameSystems& systems, Occupation occ) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    return content ? content->Cards().GetDefaultCardForOccupation(occ, -1, systems.SelectedGender,
+                                                                  systems.Slots().GetSelectedDefaultForm(occ))
+                   : nullptr;
+}
+
 void RefreshHero() {
     if (const auto showroom = FindShowroom()) showroom->Stage.RefreshShowroomHero();
 }
@@ -110,7 +118,7 @@ void RefreshHero() {
 
 std::string FriendlyDiyPartLabel(AvatarPart part, std::string_view token, Occupation occ, int gender) {
     constexpr int kMaxTokenLength = 12;
-    if (token.empty()) return "Không đeo";
+    if (token.empty() || token == kNothingWorn) return "Không đeo";
     if (token.find('|') != std::string_view::npos)
         return format("Đang đeo {0} PK", split(token, '|', true).size());
     const std::vector<std::string> pool = GetCreationPartPool(occ, gender, TypeOf(part));
@@ -220,10 +228,7 @@ void CharPartEditor::ChooseGroup(int group) {
 void CharPartEditor::ApplyColor(const Color& color) {
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         const Occupation occ = _choice.CharSelectOcc;
-        AvatarCardRef preset;
-        if (LumivexDataManager* content = LumivexDataManager::Instance())
-            preset = content->Cards().GetDefaultCardForOccupation(
-                occ, -1, systems->SelectedGender, systems->Slots().GetSelectedDefaultForm(occ));
+        const AvatarCardRef preset = PresetCard(*systems, occ);
         systems->ClassDiyProfiles[occ].SetChannelColor(TypeOf(CharCustomPartType), _charDiyColorChannel,
                                                        color, preset.get());
         RefreshHero();
@@ -241,7 +246,12 @@ void CharPartEditor::StepCharCreationPart(AvatarPart part, int delta) {
         GetCreationPartPool(_choice.CharSelectOcc, systems->SelectedGender, TypeOf(part));
     if (pool.empty()) return;
     CustomAvatarDiyProfile& look = systems->ClassDiyProfiles[_choice.CharSelectOcc];
-    look.SetPart(TypeOf(part), SteppedToken(pool, look.GetToken(TypeOf(part)), InfoOf(part).Optional, delta));
+    const bool optional = InfoOf(part).Optional;
+    std::string token = look.GetToken(TypeOf(part));
+    if (const AvatarCardRef preset = PresetCard(*systems, _choice.CharSelectOcc);
+        optional && token.empty() && preset)
+        token = TokenOfCard(*preset, TypeOf(part));
+    look.SetPart(TypeOf(part), SteppedToken(pool, token, optional, delta));
     // Hair and hats can be judged from near and far alike.
     if (part != Hair && part != Helmet) {
         _choice.CharFaceZoom = part >= Eye && part <= Beard;
