@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstddef>
+#include <cstdint>
 #include <utility>
 #include <vector>
 
@@ -29,9 +31,20 @@ constexpr int kWidth = 320, kHeight = 448;
 constexpr eng::Color kBackground{0.92f, 0.96f, 1};
 constexpr float kFieldOfView = 26;
 
-std::unordered_map<std::string, eng::Ref<eng::Sprite>>& CardPortraitSpriteCache() {
-    static std::unordered_map<std::string, eng::Ref<eng::Sprite>> cache;
+/// A portrait takes 0.6 MB, and every edit of an own card makes a new one.
+constexpr std::size_t kMaxPortraits = 64;
+
+struct CachedPortraitSprite {
+    eng::Ref<eng::Sprite> Portrait;
+    std::uint64_t LastUse = 0;
+};
+std::unordered_map<std::string, CachedPortraitSprite>& CardPortraitSpriteCache() {
+    static std::unordered_map<std::string, CachedPortraitSprite> cache;
     return cache;
+}
+std::uint64_t NextUse() {
+    static std::uint64_t uses = 0;
+    return ++uses;
 }
 
 std::pair<int, int> FaceOf(int emotionIndex) {
@@ -193,9 +206,20 @@ std::string PoseOf(const AvatarCardDefinition& card, std::string_view poseKey) {
 }
 
 eng::Ref<eng::Sprite> CachedPortrait(const std::string& key) {
-    const auto& portraits = CardPortraitSpriteCache();
+    auto& portraits = CardPortraitSpriteCache();
     const auto known = portraits.find(key);
-    return known == portraits.end() ? nullptr : known->second;
+    if (known == portraits.end()) return nullptr;
+    known->second.LastUse = NextUse();
+    return known->second.Portrait;
+}
+
+/// The portrait that was not asked for the longest makes room.
+void Remember(const std::string& key, const eng::Ref<eng::Sprite>& portrait) {
+    auto& portraits = CardPortraitSpriteCache();
+    if (portraits.size() >= kMaxPortraits)
+        portraits.erase(
+            std::ranges::min_element(portraits, {}, [](const auto& entry) { return entry.second.LastUse; }));
+    portraits.insert_or_assign(key, CachedPortraitSprite{portrait, NextUse()});
 }
 
 } // namespace
@@ -236,7 +260,7 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
                                             fmt::format("CardPortrait_{}", card->Sid));
     image->makeFinal();
     auto portrait = eng::Sprite::create(image);
-    CardPortraitSpriteCache().insert_or_assign(key, portrait);
+    Remember(key, portrait);
     return portrait;
 }
 

@@ -10,9 +10,9 @@
 /// scene.
 namespace lumivex {
 
-/// Rendered synchronously on first use, then cached. An empty pose follows the card's expression. Null
-/// without a content store, a card or the heroes' skeleton. The studio is always destroyed before returning,
-/// even on failure.
+/// Rendered synchronously on first use, then cached; the cache keeps those of the last cards shown. An empty
+/// pose follows the card's expression. Null without a content store, a card or the heroes' skeleton. The
+/// studio is always destroyed before returning, even on failure.
 eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition* card,
                                                      bool applyCustomOverrides,
                                                      std::string_view poseKey = {});
