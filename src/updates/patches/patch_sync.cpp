@@ -142,9 +142,11 @@ eng::Routine PatchSync::KeepStoredContent() {
 
 eng::Routine PatchSync::ConfirmUpToDate(int assetVersion) {
     co_await WaitForEndOfBattle();
+    const std::string shownVersion = ActiveVersionBadgeText();
     if (const int latest = std::max(_state.LatestAssetVersion, assetVersion); latest > 0)
         StoreAssetVersion(_state, latest);
-    if (!ReloadIfFilesArrived() && ApplyHotfixIfChanged()) OutsideOfUpdates().OnLiveHotfixApplied();
+    if (!ReloadIfFilesArrived() && (ApplyHotfixIfChanged() || ActiveVersionBadgeText() != shownVersion))
+        OutsideOfUpdates().OnLiveHotfixApplied();
     if (_mode != SyncMode::Background && _overlay.Root()) {
         _overlay.SetUi("✓ DỮ LIỆU TỰ CẬP NHẬT ĐÃ Ở BẢN MỚI NHẤT (100%)",
                        "Phiên bản hiện tại: " + ActiveVersionBadgeText(), 1);
