@@ -142,6 +142,7 @@ HeroAppearance Showroom::ChooseAppearance() const {
         appearance.WingMeshId = inspection.InspectedWingId;
         appearance.WeaponRefitLevel = inspection.InspectedRefitLevel;
         appearance.GenderOverride = inspection.InspectedGender;
+        appearance.FormOverride = inspection.InspectedForm;
         return appearance;
     }
     appearance.IsLocalPlayer = true;

@@ -27,7 +27,8 @@ void ShowroomStagings::InspectLeaderboardEntry(const LeaderboardEntryInfo& entry
                          .InspectedCardIndex = entry.CardIndex,
                          .InspectedOcc = entry.Occupation,
                          .InspectedRankTier = std::max(entry.RankTier, 1),
-                         .InspectedGender = entry.CardIndex & 1};
+                         .InspectedGender = entry.Gender >= 0 ? entry.Gender : entry.CardIndex & 1,
+                         .InspectedForm = entry.FormIndex};
     _shown.ShowroomPoseKey = kPoseBattleIdle;
     _stage.RefreshShowroomHero(true);
     _stage.SetShowroomYaw(146);

@@ -37,7 +37,7 @@ struct InspectionState {
     int InspectedCardIndex = -1;
     Occupation InspectedOcc = Occupation::None;
     int InspectedRankTier = 1;
-    int InspectedGender = -1; ///< -1 takes the card's
+    int InspectedGender = -1, InspectedForm = -1; ///< of the class's own outfit; -1 is the player's choice
 
     bool IsInspectingRemote() const { return !InspectedPlayerName.empty(); }
 };

@@ -6,24 +6,22 @@
 #include "content/data_manager.h"
 #include "net/cloud/cloud_grants.h"
 #include "net/cloud/local_loadout.h"
+#include "progression/cards/avatar_cards.h"
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slot.h"
 #include "progression/profiles/class_slots.h"
-#include "progression/wallet.h"
+#include "progression/social/leaderboard.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/combat_power.h"
 
 #include <algorithm>
-#include <cstdint>
 
 namespace lumivex {
 namespace {
 
 constexpr int kPlainGrade = 2;
-constexpr std::int64_t kExpeditionScorePerWin = 320;
-constexpr std::int64_t kExpeditionScorePerKill = 25;
 
 CloudWeaponSummaryDto WeaponSummary(LumivexGameSystems& systems, Occupation occ, int slot,
                                     const std::optional<BattleSelection>& battle) {
@@ -85,14 +83,16 @@ CloudProfileSaveRequestDto BuildProfileSaveRequest(LumivexGameSystems& systems, 
     request.charName = slot.Created ? SlotNameOr(occ, username) : username;
     request.guildName = guild.HasGuild && !guild.GuildName.empty() ? guild.GuildName : "Chiến Binh Tự Do";
     request.militaryRank = std::clamp(systems.MilitaryRankTier, 1, kMaxRankTier);
-    request.battleForce = CombatPower(systems, occ, WornCardSid(battle));
+    const int cardSid = WornCardSid(battle);
+    request.battleForce = CombatPower(systems, occ, cardSid);
     request.honorPoints = systems.HonorPoints;
-    Earn(request.expeditionScore, systems.MatchesWonCount * kExpeditionScorePerWin +
-                                      systems.TotalCombatKills * kExpeditionScorePerKill);
+    request.expeditionScore = ExpeditionScoreOf(systems);
     request.guildContrib = guild.MyContribution;
     request.gender = slot.Gender;
     request.formIdx = slot.DefaultFormIndex;
-    request.cardIdx = battle ? std::max(battle->SelectedAvatarCardIndex, 0) : 0;
+    // Without a card, or with one that nobody else knows, the others see the class's own outfit.
+    const bool wearsSharedCard = cardSid != 0 && !IsCustomCreatedAvatarCard(cardSid);
+    request.cardIdx = !battle ? 0 : wearsSharedCard ? battle->SelectedAvatarCardIndex : -1;
     for (int i = 0; i < 3; ++i) request.weaponsSummary.push_back(WeaponSummary(systems, occ, i, battle));
     request.slotsJson = systems.Slots().ExportCloudSlotsString();
     request.envelopeJson = systems.Profiles().ExportCloudEnvelopeJson();

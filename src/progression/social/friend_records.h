@@ -10,11 +10,11 @@ struct PcFriendEntry {
     int Id = 0;
     std::string Name;
     lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
-    int Gender = 0;
+    int Gender = 0, FormIndex = 0; ///< of the class's own outfit
     int Level = 30;
     int MilitaryRankTier = 8;
     int VipLevel = 1;
-    int AvatarCardIndex = 0;
+    int AvatarCardIndex = -1; ///< -1 is the class's own outfit
     std::string WeaponResource = "mesh/weapon/smg_01/rv1_lod0";
     int WeaponRefitLevel = 12;
     bool Online = true;

@@ -1,10 +1,16 @@
 #include "progression/social/leaderboard.h"
 
 #include "progression/player_limits.h"
+#include "progression/social/guild_records.h"
 #include "progression/social/online_world.h"
+#include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <utility>
 
 namespace lumivex {
 namespace {
@@ -35,7 +41,9 @@ LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string
     row.HonorPoints = std::max(0, entry.honorPoints);
     row.ExpeditionScore = std::max(0, entry.expeditionScore);
     row.GuildContribution = std::max(0, entry.guildContrib);
-    row.CardIndex = std::max(0, entry.cardIdx);
+    row.CardIndex = std::max(-1, entry.cardIdx);
+    row.Gender = entry.gender > 0 ? 1 : 0;
+    row.FormIndex = std::max(0, entry.formIdx);
     const auto weapon = [&](std::size_t slot, const char* missing, std::string& id, int& refit) {
         const bool known = slot < entry.weapons.size();
         id = known && !entry.weapons[slot].res.empty() ? entry.weapons[slot].res : missing;
@@ -48,6 +56,13 @@ LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string
 }
 
 } // namespace
+
+int ExpeditionScoreOf(const PlayerState& player) {
+    constexpr std::int64_t kPerWin = 320, kPerKill = 25;
+    int score = 0;
+    Earn(score, player.MatchesWonCount * kPerWin + player.TotalCombatKills * kPerKill);
+    return score;
+}
 
 const std::string& LeaderboardEntryInfo::GetWeaponAtSlot(int slot) const {
     if (slot == 2 && !MeleeWeaponId.empty()) return MeleeWeaponId;
@@ -83,8 +98,8 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
     row.GuildName = _player.GuildName;
     row.BattleForce = local.BattleForce;
     row.HonorPoints = _player.HonorPoints;
-    row.ExpeditionScore = 260 * row.RankTier + 4200;
-    row.GuildContribution = 180 * row.RankTier + 3200;
+    row.ExpeditionScore = ExpeditionScoreOf(_player);
+    row.GuildContribution = _player.Guild->MyContribution;
     row.CardIndex = local.CardIndex;
     row.WingMeshId = _player.EquippedWingId;
     row.Ring1Res = ifOwned(_player.EquippedRingSlot1, _player.OwnedRings);
@@ -98,14 +113,20 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
 
 std::vector<LeaderboardEntryInfo> Leaderboard::BuildLeaderboardEntries(int category,
                                                                        const LocalRankRow& local) const {
-    std::vector<LeaderboardEntryInfo> rows{LocalRow(local)};
-    const std::string& shown = rows.front().PlayerName;
-    eng::OrderedSet taken{eng::trim(std::string_view(shown).substr(0, shown.size() - kLocalSuffix.size()))};
+    LeaderboardEntryInfo own = LocalRow(local);
+    const std::string_view shown = own.PlayerName;
+    eng::OrderedSet taken{eng::trim(shown.substr(0, shown.size() - kLocalSuffix.size()))};
+    std::vector<LeaderboardEntryInfo> rows;
+    std::optional<std::size_t> ownPlace;
     for (const CloudLeaderboardEntryDto& entry : _player.Online->CachedLeaderboard) {
-        if (eng::equalCaseless(entry.username, _player.Online->Username)) continue;
+        if (eng::equalCaseless(entry.username, _player.Online->Username)) {
+            ownPlace = rows.size();
+            continue;
+        }
         std::string name = eng::blank(entry.playerName) ? entry.username : eng::trim(entry.playerName);
         if (!name.empty() && taken.add(name)) rows.push_back(CloudRow(entry, std::move(name)));
     }
+    rows.insert(rows.begin() + static_cast<std::ptrdiff_t>(ownPlace.value_or(rows.size())), std::move(own));
     std::ranges::stable_sort(rows, std::greater(), ScoreOf(category));
     return rows;
 }

@@ -15,7 +15,8 @@ struct LeaderboardEntryInfo {
     int RankTier = 1;
     std::string GuildName;
     int BattleForce = 0, HonorPoints = 0, ExpeditionScore = 0, GuildContribution = 0;
-    int CardIndex = 0;
+    int CardIndex = -1;              ///< -1 is the class's own outfit
+    int Gender = -1, FormIndex = -1; ///< of that outfit; -1 if unknown
     std::string WeaponId;
     int WeaponRefitLevel = 0;
     std::string SecondaryWeaponId;
@@ -40,15 +41,19 @@ struct LocalRankRow {
     lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     std::string PrimaryWeapon; ///< if empty, the equipped weapon is used
     int RefitLevel = -1;       ///< if negative, the equipped weapon's level is used
-    int CardIndex = 0;
+    int CardIndex = -1;        ///< -1 without a card
     int BattleForce = 0;
 };
+
+/// What the matches so far count on the expedition board.
+int ExpeditionScoreOf(const PlayerState& player);
 
 class Leaderboard {
 public:
     Leaderboard(const PlayerState& player, const Arsenal& arsenal) : _player(player), _arsenal(arsenal) {}
 
-    /// By battle force (0), honor (1), expedition score (2) or guild contribution (3), highest first.
+    /// By battle force (0), honor (1), expedition score (2) or guild contribution (3), highest first. Equal
+    /// players keep the order of the service, so that all of them see the same places.
     std::vector<LeaderboardEntryInfo> BuildLeaderboardEntries(int category, const LocalRankRow& local) const;
 
 private:

@@ -1,6 +1,8 @@
 #include "avatar/card_portraits.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_loadout.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/model_catalog.h"
 #include "content/catalogs/shop_catalog.h"
@@ -17,6 +19,7 @@
 #include "progression/weapons/arsenal.h"
 #include "tests/app/shop/collection_fixture.h"
 #include "tests/support/run_until.h"
+#include "tests/support/scripted_client.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/shop/chest_popups.h"
@@ -504,6 +507,39 @@ TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
     tap("NavTab_5");
     EXPECT_FALSE(ui().Features().Ranking.Stage().Camera()->enabled());
     EXPECT_FALSE(hero->parent()->parent()->active());
+}
+
+TEST_F(Rankings, ANewcomerHasNoScoreAndEveryWeaponHasDetails) {
+    ScriptedClient(service.Url(), "bob")
+        .Post("/profile/save", R"({"charName":"Bob","battleForce":9000000,"cardIdx":-1,"gender":1,)"
+                               R"("weaponsSummary":[{"res":"mesh/weapon/smg_62/rv1_lod0","refit":12}]})");
+    // The weapon in hand isn't the main one.
+    game().Showroom.Battle.Weapons().Slots().SwitchToWeaponSlot(2, true);
+    tap("NavTab_6");
+    for (const int board : {3, 2, 0}) {
+        player().Online->CachedLeaderboard.clear();
+        tap(eng::format("RankBoard_{0}", board));
+        ASSERT_TRUE(runUntil([] { return shown("RankRow_5"); }));
+        if (board != 0) EXPECT_THAT(text("OwnMetric"), testing::EndsWith(": 0"));
+    }
+    tap("OwnRankBar");
+    look("ranking_newcomer");
+    const auto weapon = [](int slot) {
+        return player().Weapons().GetEquippedWeaponInstance(Occupation::Guardian, slot)->DisplayName;
+    };
+    for (int slot = 0; slot < 3; ++slot) {
+        const std::string cell = eng::format("RankWeapon_{0}", slot);
+        tap(cell);
+        EXPECT_FALSE(shown("WpnName"));
+        tap(cell);
+        EXPECT_EQ(text("WpnName"), weapon(slot));
+        tap("Close");
+    }
+    tapText("Bob");
+    look("ranking_other_without_card");
+    for (int i = 0; i < 2; ++i) tap("RankWeapon_0");
+    EXPECT_EQ(text("WpnName"), "Tiểu Liên Giáng Sinh");
+    look("ranking_other_weapon");
 }
 
 TEST_F(Rankings, ABoardThatArrivesUnderAFingerDoesNotEatTheTap) {

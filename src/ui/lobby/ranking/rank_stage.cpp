@@ -202,7 +202,10 @@ void RankStage::RefreshIsolatedRank3DHero(const LeaderboardEntryInfo& entry, Lum
     look.TeamColor = {0.22f, 0.74f, 0.97f, 1};
     look.IsLocalPlayer = entry.IsLocalPlayer;
     look.WeaponRefitLevel = _inspected.Refit;
-    if (!entry.IsLocalPlayer) look.GenderOverride = static_cast<int>(CardNumber(entry) % 2);
+    if (!entry.IsLocalPlayer) {
+        look.GenderOverride = entry.Gender >= 0 ? entry.Gender : static_cast<int>(CardNumber(entry) % 2);
+        look.FormOverride = entry.FormIndex;
+    }
     const BuiltActor hero = BuildAnimatedChibiHero(look);
     _rank3DHeroGo = hero.Root;
     _rank3DAnimator = hero.Animator;

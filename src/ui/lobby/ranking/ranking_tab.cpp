@@ -5,6 +5,7 @@
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/item_grades.h"
 #include "content/catalogs/shop_catalog.h"
+#include "content/catalogs/weapon_classes.h"
 #include "content/catalogs/weapon_title.h"
 #include "engine/task.h"
 #include "engine/text.h"
@@ -173,11 +174,25 @@ void AddRefitBadge(Object& slot, int refit) {
     AddLabel("Tx", &badge, format("+{0}", refit), {.Size = 10});
 }
 
-void OpenWeaponDetails(LumivexDataManager& content, const std::string& weapon) {
-    const std::vector<ShopItemRecord>& items = content.Shop().ShopItems;
-    const auto found = std::ranges::find_if(
-        items, [&](const ShopItemRecord& item) { return equalCaseless(item.Resource, weapon); });
-    if (found != items.end()) OpenWeaponDetailTooltipModal(nullptr, &*found);
+void OpenWeaponDetails(const LobbyServices& game, const LeaderboardEntryInfo& row, int slot) {
+    if (row.IsLocalPlayer) {
+        if (const WeaponRef own = game.Player.Weapons().GetEquippedWeaponInstance(row.Occupation, slot))
+            return OpenWeaponDetailTooltipModal(own.get(), nullptr);
+    }
+    // Players carry the path of a model, most records of the shop name its folder.
+    const std::string& weapon = row.GetWeaponAtSlot(slot);
+    const std::string folder = ExtractWeaponFolderToken(weapon);
+    const std::vector<ShopItemRecord>& items = game.Content.Shop().ShopItems;
+    const auto sold = std::ranges::find_if(items, [&](const ShopItemRecord& item) {
+        return equalCaseless(item.Resource, weapon) || (!folder.empty() && item.FolderToken() == folder);
+    });
+    if (sold != items.end()) return OpenWeaponDetailTooltipModal(nullptr, &*sold);
+    ShopItemRecord unsold;
+    unsold.Resource = weapon;
+    unsold.DisplayName = ShortWeaponTitle(weapon);
+    unsold.Grade = game.Content.Grades().ResolveItemAuthenticGrade(weapon, 3);
+    unsold.ChestOnly = true;
+    OpenWeaponDetailTooltipModal(nullptr, &unsold);
 }
 
 Routine FetchBoard(MobileUIManager& ui, LumivexCloudOnlineService& cloud, int category) {
@@ -202,9 +217,9 @@ std::vector<LeaderboardEntryInfo> RankingTab::Rows(const LobbyServices& game) co
     return game.Player.Ranking().BuildLeaderboardEntries(
         Category, {.Name = ActiveCharacterName(slotName.empty() ? kDefaultPlayerName : slotName),
                    .Occupation = occupation,
-                   .PrimaryWeapon = game.Showroom.Battle.State().Loadout->EquippedWeaponId(),
+                   .PrimaryWeapon = game.Showroom.Battle.State().Loadout->WeaponSlots[0].ModelId,
                    .RefitLevel = game.Player.Weapons().GetEffectiveVisualRefitLevel(occupation, 0),
-                   .CardIndex = std::max(0, worn),
+                   .CardIndex = std::max(-1, worn),
                    .BattleForce = CombatPower(game.Player, occupation, cardSid)});
 }
 
@@ -365,9 +380,9 @@ void RankingTab::BuildWeaponSlot(Object& card, const LobbyServices& game, const 
     AddLabel("Nm", &cell, literal(ShortWeaponTitle(weapon)),
              {.At = {0.05f, 0.05f, 0.95f, 0.28f}, .Size = 11, .Ink = GradientInk(accent), .Fit = {8, 11}});
     if (const int refit = row.GetRefitAtSlot(slot); refit > 0) AddRefitBadge(cell, refit);
-    MakeTappable(*face, [this, &content = game.Content, weapon, slot, shown] {
+    MakeTappable(*face, [this, game, row, slot, shown] {
         PlayCue(&MobileSoundSynthesizer::PlayUiEquip);
-        if (shown) return OpenWeaponDetails(content, weapon);
+        if (shown) return OpenWeaponDetails(game, row, slot);
         _stage.ChooseView(false, slot);
         RebuildLobbyRightContent();
     });
