@@ -58,8 +58,12 @@ TEST_F(Rewards, VipIsBoughtOrTriedOnce) {
     EXPECT_EQ(
         std::tuple(vip.GetVipGoldBonusPct(), vip.GetVipTurnbrandFlips(), vip.GetEffectiveVipColumnIndex()),
         std::tuple(0.15f, 2, 1));
-    EXPECT_DONE(vip.TryActivateVipLevel(9),
-                "Đã mở VIP 5 (30 ngày)! Tặng +50,000 Vàng & đã gửi Bộ Avatar VIP 4 Class vào Hộp Thư!");
+    // The mail has been there since the start.
+    EXPECT_DONE(vip.TryActivateVipLevel(9), "Đã mở VIP 5 (30 ngày)! Tặng +50,000 Vàng!");
+    player->Mails.clear();
+    player->LocalStars = 300;
+    EXPECT_DONE(vip.TryActivateVipLevel(1),
+                "Đã mở VIP 1 (30 ngày)! Tặng +10,000 Vàng & đã gửi Bộ Avatar VIP 4 Class vào Hộp Thư!");
     EXPECT_REFUSED(vip.TryActivateVipLevel(0), "Không đủ 300 Sao (LX) để mở VIP 1!");
     for (const auto& [level, bonus, flips, column] :
          {std::tuple(-1, 0.0f, 1, 0), {1, 0.1f, 2, 2}, {3, 0.3f, 3, 4}, {7, 0.5f, 3, 6}}) {

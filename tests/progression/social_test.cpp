@@ -63,7 +63,7 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
               std::tuple(true, std::string("Đang Online • Phòng Đấu"), 1, 20, 0));
     EXPECT_EQ(std::tuple(binh.Online, binh.Occupation, binh.AvatarCardIndex, binh.MilitaryRankTier,
                          binh.VipLevel, binh.WeaponResource, binh.WeaponRefitLevel),
-              std::tuple(false, Occupation::Chemist, 0, 14, 10, std::string("rpg_01"), 7));
+              std::tuple(false, Occupation::Chemist, -1, 14, 10, std::string("rpg_01"), 7));
 
     player->Online->Username = "other";
     friends.ReloadRealFriendsFromPrefs();
@@ -95,10 +95,19 @@ TEST_F(Social, FriendsComeAndGo) {
     EXPECT_EQ(std::tuple(player->Friends[0].Occupation, player->Friends[0].MilitaryRankTier),
               std::tuple(Occupation::Assassin, 5));
     friends.TryInviteFriendToSquad(5001);
-    player->Online->OnlineLobbyPlayers.clear();
+    friends.RefreshFromOnlineWorld();
+    EXPECT_EQ(player->Friends[0].StatusLabel, "Đã gửi lời mời Tổ Đội");
+    player->Online->OnlineLobbyPlayers[0].roomId = "r1";
+    friends.RefreshFromOnlineWorld();
+    EXPECT_EQ(player->Friends[0].StatusLabel, "Đang Online • Phòng Đấu");
+    const auto online = std::exchange(player->Online->OnlineLobbyPlayers, {});
     friends.RefreshFromOnlineWorld();
     EXPECT_EQ(std::tuple(player->Friends[0].Online, player->Friends[0].StatusLabel),
-              std::tuple(false, std::string("Đã gửi lời mời Tổ Đội")));
+              std::tuple(false, std::string("Bạn bè")));
+    player->Online->OnlineLobbyPlayers = online;
+    player->Online->OnlineLobbyPlayers[0].roomId.clear();
+    friends.RefreshFromOnlineWorld();
+    EXPECT_EQ(player->Friends[0].StatusLabel, "Đang Online • Sảnh Chờ") << "the invitation is over";
 }
 
 TEST_F(Social, FriendsAreWrittenToAndInvited) {
@@ -116,10 +125,13 @@ TEST_F(Social, FriendsAreWrittenToAndInvited) {
     EXPECT_EQ(player->FriendWhispers[0].Text, std::string(119, 'a'));
     EXPECT_EQ(player->FriendWhispers[0].TimeLabel, "08:53");
 
-    EXPECT_DONE(friends.TryInviteFriendToSquad(5002), "Đã gửi lời mời Tổ Đội & Voice Chat tới Vắng!");
-    EXPECT_DONE(friends.TryRemoveFriend(5002), "Vắng đã bị xóa khỏi danh sách bạn.");
+    EXPECT_REFUSED(friends.TryInviteFriendToSquad(5002),
+                   "Người chơi đang offline, không thể mời vào Tổ Đội!");
+    EXPECT_DONE(friends.TryInviteFriendToSquad(5001), "Đã gửi lời mời Tổ Đội & Voice Chat tới An!");
+    EXPECT_DONE(friends.TryRemoveFriend(5001), "An đã bị xóa khỏi danh sách bạn.");
     EXPECT_TRUE(player->SquadInvitedFriends.empty());
     player->FriendRequests = {{7, "An"}, {8, "Lan"}};
+    friends.TryAddFriendByName("An");
     EXPECT_REFUSED(friends.TryAcceptFriendRequest(7), "An đã nằm trong Danh sách bạn bè!");
     EXPECT_REFUSED(friends.TryAcceptFriendRequest(7), "Lời mời không còn tồn tại!");
     EXPECT_DONE(friends.TryRejectFriendRequest(8), "Đã từ chối lời mời của Lan.");
@@ -200,16 +212,26 @@ TEST_F(Social, TheLeaderboardListsEachPlayerOnce) {
         {.username = "a", .playerName = " ", .battleForce = 200},
         {.username = "b", .playerName = "B", .battleForce = 9000, .honorPoints = -1},
         {.username = "c", .playerName = "b"}};
-    player->MilitaryRankTier = 14;
+    player->MatchesWonCount = 2;
+    player->TotalCombatKills = 10;
+    player->Guild->MyContribution = 70;
     const LocalRankRow local{.Name = "Tôi", .BattleForce = 5000};
     const auto rows = player->Ranking().BuildLeaderboardEntries(0, local);
     ASSERT_EQ(rows.size(), 3u);
     EXPECT_EQ(rows[0].PlayerName, "B");
     EXPECT_EQ(rows[1].PlayerName, "Tôi (Bạn)");
-    EXPECT_EQ(std::tuple(rows[1].ExpeditionScore, rows[1].GuildContribution), std::tuple(7840, 5720));
+    EXPECT_EQ(std::tuple(rows[1].ExpeditionScore, rows[1].GuildContribution), std::tuple(890, 70));
     EXPECT_EQ(std::tuple(rows[2].PlayerName, rows[2].BattleForce, rows[2].GetWeaponAtSlot(2)),
               std::tuple(std::string("a"), 1500, std::string("mesh/weapon/knives_01/rv1_lod0")));
     EXPECT_TRUE(player->Ranking().BuildLeaderboardEntries(2, local)[0].IsLocalPlayer);
+
+    // Two newcomers see each other in the same order.
+    player->MatchesWonCount = player->TotalCombatKills = 0;
+    player->Online->CachedLeaderboard = {{.username = "x", .playerName = "X"}, {.username = "me"}};
+    EXPECT_FALSE(player->Ranking().BuildLeaderboardEntries(2, local)[0].IsLocalPlayer);
+    std::ranges::reverse(player->Online->CachedLeaderboard);
+    EXPECT_TRUE(player->Ranking().BuildLeaderboardEntries(2, local)[0].IsLocalPlayer);
+
     LeaderboardEntryInfo bare;
     bare.WeaponId = "first";
     EXPECT_EQ(bare.GetWeaponAtSlot(1), "first");

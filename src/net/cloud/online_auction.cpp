@@ -124,7 +124,8 @@ void SyncAuctionListingsToSystems(LumivexGameSystems& systems,
              .BuyoutTem = std::max(row.buyoutTem, kMinPriceTem),
              .HighestBidder = row.highestBidder,
              .LocalIsHighestBidder = row.localIsHighestBidder,
-             .MinutesLeft = std::max(row.minutesLeft, 1),
+             // Only the seller still sees a lot that has run out.
+             .MinutesLeft = std::max(row.minutesLeft, row.isOwnListing ? 0 : 1),
              .BidCount = std::max(row.bidCount, 0)});
     }
 }

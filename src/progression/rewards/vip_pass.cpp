@@ -54,11 +54,10 @@ Outcome VipPass::TryActivateVipLevel(int targetLevelOrMinus1Trial) {
     _player.IsVipTrial = false;
     _player.VipLevel = std::max(level, _player.VipLevel);
     Earn(_player.LocalGold, gift);
-    EnsureLocalVip1AvatarMailSent();
+    const bool mailed = EnsureLocalVip1AvatarMailSent();
     _changes.NotifyChanged();
-    return Done(
-        eng::format("Đã mở VIP {0} (30 ngày)! Tặng +{1:N0} Vàng & đã gửi Bộ Avatar VIP 4 Class vào Hộp Thư!",
-                    level, gift));
+    return Done(eng::format("Đã mở VIP {0} (30 ngày)! Tặng +{1:N0} Vàng{2}!", level, gift,
+                            mailed ? " & đã gửi Bộ Avatar VIP 4 Class vào Hộp Thư" : ""));
 }
 
 bool VipPass::OwnsAllVipCards() {
@@ -69,10 +68,10 @@ bool VipPass::OwnsAllVipCards() {
     return true;
 }
 
-void VipPass::EnsureLocalVip1AvatarMailSent() {
+bool VipPass::EnsureLocalVip1AvatarMailSent() {
     _player._vip1FourClassMailSentLocal = _player.VipLevel >= 1 && !_player.IsVipTrial;
-    if (!_player._vip1FourClassMailSentLocal) return;
-    if (std::ranges::any_of(_player.Mails, HoldsVipCards) || OwnsAllVipCards()) return;
+    if (!_player._vip1FourClassMailSentLocal) return false;
+    if (std::ranges::any_of(_player.Mails, HoldsVipCards) || OwnsAllVipCards()) return false;
 
     MailEntry mail;
     mail.Id = kFirstMailId;
@@ -95,6 +94,7 @@ void VipPass::EnsureLocalVip1AvatarMailSent() {
         mail.Attachments.push_back(std::move(card));
     }
     _player.Mails.insert(_player.Mails.begin(), std::move(mail));
+    return true;
 }
 
 Outcome VipPass::TryRechargeOrExchangePackage(int packageIdx) {

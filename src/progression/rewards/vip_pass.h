@@ -31,8 +31,9 @@ public:
 
     /// -1 is the trial.
     Outcome TryActivateVipLevel(int targetLevelOrMinus1Trial);
-    /// Every VIP gets one mail with a card for each class. Raises no event.
-    void EnsureLocalVip1AvatarMailSent();
+    /// Every VIP gets one mail with a card for each class. Returns whether this call sent it. Raises no
+    /// event.
+    bool EnsureLocalVip1AvatarMailSent();
     /// Takes no payment; no screen offers it.
     Outcome TryRechargeOrExchangePackage(int packageIdx);
 

@@ -23,7 +23,7 @@ struct PcAuctionListing {
     int BuyoutTem = 0;
     std::string HighestBidder;
     bool LocalIsHighestBidder = false;
-    int MinutesLeft = 720;
+    int MinutesLeft = 720; ///< 0 when it has run out
     int BidCount = 0;
     WeaponRef OwnWeapon; ///< what an own listing of the local auction gives back
 };

@@ -10,6 +10,7 @@
 #include "progression/stored_record.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace lumivex {
 
@@ -22,6 +23,7 @@ ENG_RECORD(SavedRealFriendsBook, names)
 namespace {
 
 constexpr std::string_view kFriendsKey = "LX_REAL_FRIENDS_V533";
+constexpr const char* kInvitedStatus = "Đã gửi lời mời Tổ Đội";
 constexpr int kFirstId = 5001;
 constexpr int kMinNameLength = 2, kMaxNameLength = 24, kMaxWhisperLength = 120;
 
@@ -70,9 +72,9 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
 
 void FriendBook::RefreshFromOnlineWorld() {
     for (PcFriendEntry& entry : _player.Friends) {
-        const std::string status = entry.StatusLabel;
         DescribeFromOnlineWorld(entry);
-        if (_player.SquadInvitedFriends.contains(entry.Name)) entry.StatusLabel = status;
+        // Whoever has left must be invited again.
+        if (!entry.Online) _player.SquadInvitedFriends.erase(entry.Name);
     }
 }
 
@@ -82,6 +84,7 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
     entry.VipLevel = 0;
     entry.WeaponRefitLevel = 0;
     int rank = 1;
+    std::optional<int> gender;
 
     const OnlineWorld& world = *_player.Online;
     const auto named = [&](const std::string& character, const std::string& account) {
@@ -94,7 +97,9 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
     if (row != world.CachedLeaderboard.end()) {
         entry.Occupation = row->occupation;
         rank = row->rankTier;
-        entry.AvatarCardIndex = std::max(0, row->cardIdx);
+        entry.AvatarCardIndex = std::max(-1, row->cardIdx);
+        entry.FormIndex = std::max(0, row->formIdx);
+        gender = row->gender > 0 ? 1 : 0;
         entry.VipLevel = std::clamp(row->vipLevel, 0, 10);
         if (!row->weapons.empty() && !row->weapons.front().res.empty()) {
             entry.WeaponResource = row->weapons.front().res;
@@ -108,12 +113,14 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
         });
     if (present != world.OnlineLobbyPlayers.end()) {
         entry.Online = true;
-        entry.StatusLabel = present->roomId.empty() ? "Đang Online • Sảnh Chờ" : "Đang Online • Phòng Đấu";
+        entry.StatusLabel = !present->roomId.empty() ? "Đang Online • Phòng Đấu"
+                            : _player.SquadInvitedFriends.contains(entry.Name) ? kInvitedStatus
+                                                                               : "Đang Online • Sảnh Chờ";
         entry.Occupation = present->occ;
         rank = present->rankTier;
     }
     entry.Occupation = std::clamp(entry.Occupation, Occupation::Guardian, Occupation::Chemist);
-    entry.Gender = entry.Occupation == Occupation::Assassin ? 1 : 0;
+    entry.Gender = gender.value_or(entry.Occupation == Occupation::Assassin ? 1 : 0);
     entry.MilitaryRankTier = std::clamp(rank, 1, kMaxRankTier);
     entry.Level = entry.MilitaryRankTier * 2 + 10;
 }
@@ -186,9 +193,10 @@ Outcome FriendBook::TrySendFriendWhisper(int friendId, std::string_view rawText,
 Outcome FriendBook::TryInviteFriendToSquad(int friendId) {
     PcFriendEntry* const entry = Find(friendId);
     if (!entry) return Refused("Không tìm thấy bạn bè!");
+    if (!entry->Online) return Refused("Người chơi đang offline, không thể mời vào Tổ Đội!");
     const std::string name = entry->Name;
     _player.SquadInvitedFriends.add(name);
-    entry->StatusLabel = "Đã gửi lời mời Tổ Đội";
+    entry->StatusLabel = kInvitedStatus;
     _changes.NotifyChanged();
     return Done("Đã gửi lời mời Tổ Đội & Voice Chat tới " + name + "!");
 }

@@ -22,6 +22,8 @@ public:
     /// Call it when `Online` has changed: friends come and go.
     void RefreshFromOnlineWorld();
 
+    /// By character or account name, as the friend was added.
+    bool IsFriend(std::string_view name) const;
     Outcome TryAddFriendByName(std::string_view rawName);
     Outcome TryAcceptFriendRequest(int requestId);
     Outcome TryRejectFriendRequest(int requestId);
@@ -33,7 +35,6 @@ public:
 private:
     void DescribeFromOnlineWorld(PcFriendEntry& entry) const;
     PcFriendEntry* Find(int friendId);
-    bool IsFriend(std::string_view name) const;
 
     PlayerState& _player;
     PlayerChanges& _changes;

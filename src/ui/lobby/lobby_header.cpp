@@ -22,6 +22,7 @@
 #include "ui/shell/seasonal_theme.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/item_widgets.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/ui_cues.h"
 
@@ -190,9 +191,9 @@ void LobbyHeader::Refresh(LumivexGameSystems& systems, const MatchSetup& setup) 
     ReplaceIcon(_hdrRankIcon, ArchiveSprite({format("ui/skinf/skin_junxian_icon_{0:00}.tga", rank.Tier)}));
     _hdrPowerTxt->setText(format("Lực\u00A0Chiến: {0:N0}",
                                  CombatPower(systems, setup.SelectedOccupation, SelectedCardSid(setup))));
-    _hdrGoldTxt->setText(format("{0:N0}", systems.LocalGold));
-    _hdrStarTxt->setText(format("{0:N0}", systems.LocalStars));
-    _hdrTemTxt->setText(format("{0:N0}", systems.LocalTem));
+    _hdrGoldTxt->setText(ShortAmount(systems.LocalGold));
+    _hdrStarTxt->setText(ShortAmount(systems.LocalStars));
+    _hdrTemTxt->setText(ShortAmount(systems.LocalTem));
     const std::string crown = systems.IsVipTrial ? "ui/skinf/skin_vip_temp.tga"
                                                  : format("ui/skinf/skin_vip_lv{0}.tga",
                                                           std::clamp(systems.VipLevel, 0, kMaxVipLevel));

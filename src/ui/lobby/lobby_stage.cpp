@@ -74,7 +74,8 @@ void LobbyStage::Build(Object& panel) {
 void LobbyStage::BuildInspectBanner(Object& stage) {
     const Ref<Image> banner = CreateImage("InspectBanner", &stage, {0.11f, 0.12f, 0.15f, 0.96f});
     _inspectBannerGo = &banner->object();
-    SetAnchors(banner, {0.16f, 0.89f, 0.98f, 0.98f});
+    // Below the ping badge and the pill of the waiting room, above the chat button.
+    SetAnchors(banner, {0.16f, 0.882f, 0.98f, 0.95f});
     AddOutline(_inspectBannerGo, ColGold, 1.5f);
     _inspectBannerTxt =
         AddLabel("InspTxt", _inspectBannerGo, "Đang xem 3D",
@@ -169,13 +170,16 @@ void LobbyStage::StrikePose(Pose pose) {
     if (!showroom) return;
     showroom->Stage.ClearShowroomInspection(false);
     showroom->Previews.ClearFrontPreviewState(false);
-    showroom->ChooseStandingPose();
-    if (pose == Pose::Victory)
+    if (pose == Pose::Victory) {
+        // The framing chooses a pose of the tab's own.
+        ApplyShowroomFramingForTab(_ui.Lobby().Tab);
         showroom->Stage.SetShowroomAnimationPose("victory");
-    else
+    } else {
+        showroom->ChooseStandingPose();
         showroom->Stage.RefreshShowroomHero();
-    ApplyShowroomFramingForTab(_ui.Lobby().Tab);
-    showroom->Stage.AlignShowroomToCenteredFacingYaw();
+        ApplyShowroomFramingForTab(_ui.Lobby().Tab);
+        showroom->Stage.AlignShowroomToCenteredFacingYaw();
+    }
     RefreshLobbyHeader();
 }
 

@@ -1,7 +1,9 @@
 #include "ui/lobby/party_notices.h"
 
 #include "engine/text.h"
+#include "progression/game_systems.h"
 #include "progression/player_limits.h"
+#include "progression/social/friend_book.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
@@ -94,6 +96,10 @@ void PartyNotices::ReturnToWaitingRoom() {
 }
 
 void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
+    if (LumivexGameSystems* player = LumivexGameSystems::Instance(); player && player->FriendInviteProtect) {
+        const FriendBook& friends = player->FriendList();
+        if (!friends.IsFriend(invite.fromUsername) && !friends.IsFriend(invite.fromName)) return;
+    }
     const std::string& who = blank(invite.fromName) ? invite.fromUsername : invite.fromName;
     PushWorldChatMessage(
         kRoomChatChannel, "Hệ Thống", kMaxRankTier,

@@ -20,8 +20,8 @@ public:
     void BuildInviteBanner(eng::Object& lobbyParent);
     void RefreshActivePartyReturnOverlayPill();
 
-    /// Tells the world chat and replaces the pending invitation. The banner appears only while the lobby is
-    /// shown.
+    /// Ignored while the player only lets friends invite. Otherwise tells the world chat and replaces the
+    /// pending invitation. The banner appears only while the lobby is shown.
     void ReceiveInvite(const CloudRoomInviteDto& invite);
     /// Hides the banner and hands the pending invitation over, if there is one.
     std::optional<CloudRoomInviteDto> TakePendingInvite();

@@ -198,6 +198,7 @@ void Invites::AddFriend() {
 
 void Invites::Invite(const InviteRow& row) {
     PlayUiClick();
+    if (!row.Online) return ShowToast(literal(row.Name) + " đang offline, không thể mời vào đội!");
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
         systems->SquadInvitedFriends.add(row.Name);
     Send(row.AccountKey, row.Name);

@@ -1,13 +1,12 @@
 #include "ui/widgets/item_widgets.h"
 
+#include "engine/text.h"
 #include "engine/ui_layout.h"
 #include "models/item_icons.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/text_effects.h"
 #include "ui/widgets/weapon_slot_visuals.h"
 #include "ui/widgets/widget_factory.h"
-
-#include <string>
 
 namespace lumivex {
 
@@ -41,6 +40,13 @@ void AddRefitShield(std::string_view name, Object* slot, int refitLevel, const A
         AddIcon(name, slot, badge, at);
     else
         UpdateOrAttachWeaponLvBadge(slot, refitLevel, kCornerBadgeSize);
+}
+
+std::string ShortAmount(int amount) {
+    constexpr int kMillion = 1'000'000, kFirstShort = 100 * kMillion, kFirstWithoutTenths = 1000 * kMillion;
+    if (amount < kFirstShort) return format("{0:N0}", amount);
+    if (amount >= kFirstWithoutTenths) return format("{0:N0}M", amount / kMillion);
+    return format("{0}.{1}M", amount / kMillion, amount / (kMillion / 10) % 10);
 }
 
 void AddFeeBox(std::string_view name, Object* parent, std::string_view text, const Anchors& at,

@@ -227,6 +227,7 @@ TEST_F(Depot, DeletingACardKeepsOrResetsTheWornOne) {
     const auto titled = [](std::string title) {
         return [title](const auto& entry) { return entry.Title == title; };
     };
+    for (const auto& entry : entries()) EXPECT_THAT(entry.SubInfo, HasSubstr("Có thể khảm 5 Ngọc"));
     select(titled("Hai"));
     if (!shown("EquippedCornerE")) tap("BagBtnEquip");
     select(titled("Một"));
@@ -266,6 +267,10 @@ TEST_F(Depot, TheWeaponCardSellsShopWeaponsAndNeverEquipsAPreview) {
     change(player().LocalGold, 2500);
     EXPECT_EQ(goldSpentBy("BuyNow"), 2500);
     EXPECT_EQ(player().Weapons().FindWeaponInstance(idInSlot(0))->DisplayName, "Súng Mới");
+
+    item.Resource = "mesh/weapon/knives_05/rv1_lod0";
+    OpenWeaponDetailTooltipModal(nullptr, &item);
+    EXPECT_THAT(text("StatRow_4"), HasSubstr("Cận chiến / Vô hạn"));
 
     // The weapon is lost while its card is open.
     const WeaponRef spare = weapon(kFirstSpare);
@@ -336,6 +341,10 @@ TEST_F(Depot, BossMasteryCostsWhatItShowsAndPlaysItsEffect) {
     EXPECT_EQ(goldSpentBy("BtnBuyBossBooks"), 0);
     tap("BtnConvertDefend");
     EXPECT_EQ(text("RightDefTubeCount"), "1000");
+    change(player().BossSkillLevels[1], 5);
+    EXPECT_EQ(text("ReqBossBookBox/Count") + text("TinhThongFeeBox") + text("BtnTinhThongUpgrade"),
+              "MAXTỐI ĐAĐã Tối Đa");
+    picture("boss_reactor_full");
     tap("DepotSub_0");
     run(1);
 }

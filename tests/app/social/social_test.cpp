@@ -10,6 +10,7 @@
 #include "progression/growth/mission_log.h"
 #include "progression/rewards/mail_entry.h"
 #include "progression/social/auction_listing.h"
+#include "progression/social/friend_book.h"
 #include "progression/social/friend_records.h"
 #include "progression/social/guild_records.h"
 #include "progression/weapons/arsenal.h"
@@ -17,8 +18,10 @@
 #include "tests/support/scripted_client.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
+#include "ui/rooms/room_state.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/routes/social.h"
+#include "ui/shell/showroom_access.h"
 #include "ui/shell/toast_stack.h"
 
 #include <gmock/gmock.h>
@@ -243,6 +246,28 @@ TEST_F(Social, WinsAWeaponByBidWithStampsJustBought) {
     EXPECT_EQ(bob.Get("/profile/pull").Int("mails.0.giftTem"), 95);
 }
 
+TEST_F(Social, ASoldLotLeavesTheShelfAndAnUnsoldOneIsOver) {
+    ScriptedClient(service.Url(), "bob")
+        .Post("/auction/create", R"({"resource":"smg_02","displayName":"Súng Của Bob","startTem":100,)"
+                                 R"("buyoutTem":1000,"durationHours":6})");
+    openAuction();
+    ASSERT_TRUE(runUntil([] { return showsText("Súng Của Bob"); }));
+    const int lot = lotNamed("Súng Của Bob");
+    ScriptedClient(service.Url(), "eve").Post("/auction/buyout", "{\"lotId\":" + std::to_string(lot) + "}");
+    tap(format("Buy_{0}", lot));
+    ASSERT_TRUE(tradeEnds());
+    EXPECT_TRUE(runUntil([] { return !showsText("Súng Của Bob"); }));
+
+    tap("AhTab_2");
+    tap("BtnPostLot");
+    ASSERT_TRUE(tradeEnds());
+    service.Advance(60 * 3600);
+    tap("AhTab_1");
+    tap("AhResetBtn");
+    EXPECT_TRUE(runUntil([] { return showsText("Đã hết hạn"); }));
+    bothPictures("auction_over");
+}
+
 TEST_F(Social, ASlowListingLocksTheLobbyAndCancellingReturnsTheWeapon) {
     const glm::vec2 shopTab = press("NavTab_3");
     release(shopTab);
@@ -370,7 +395,9 @@ TEST_F(Social, AMailAndAGiftCodePayOnce) {
     tap("BtnMail");
     tap("BtnRefreshCloudMail");
     ASSERT_TRUE(runUntil([] { return showsText("Từ: GM"); }));
+    const eng::Ref<eng::Object> other = find("MailRow_2");
     tapText("Từ: GM");
+    EXPECT_EQ(find("MailRow_2"), other) << "the list was built again";
     EXPECT_EQ(text("MailItemSlot_0/QtyPill"), "25K");
     bothPictures("mail");
     const int gold = player().LocalGold;
@@ -421,6 +448,55 @@ TEST_F(Social, MissionsSignInAndVipPayByTheirRules) {
     EXPECT_EQ(player().LocalStars, stars - 1800);
     EXPECT_EQ(text("BtnMoVip"), "Mở VIP 4");
     bothPictures("vip");
+}
+
+TEST_F(Social, WhoeverIsProtectedIsInvitedByFriendsOnly) {
+    ScriptedClient bob(service.Url(), "bob"), eve(service.Url(), "eve");
+    const auto invite = [](ScriptedClient& host) {
+        const std::string id =
+            host.Post("/rooms/create", R"({"category":"practice","maxPlayers":4})").Text("roomId");
+        host.OpenRoom(id);
+        host.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+    };
+    player().FriendList().TryAddFriendByName("bob");
+    tap("BtnFriend");
+    tap("InviteProtectBtn");
+    tap("Close");
+    invite(eve);
+    ASSERT_TRUE(runUntil([this] { return received("room_invite") == 1; }));
+    run(0.5f);
+    EXPECT_FALSE(shown("LiveRoomInviteBanner"));
+    invite(bob);
+    ASSERT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
+    EXPECT_THAT(text("LiveRoomInviteBanner/InvTxt"), testing::HasSubstr("bob"));
+    tap("BtnDeclineLiveInvite");
+    tap("BtnFriend");
+    tap("InviteProtectBtn");
+    tap("Close");
+    invite(eve);
+    EXPECT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
+}
+
+TEST_F(Social, AFriendIsShownFromEveryTab) {
+    player().FriendList().TryAddFriendByName("Một Người Bạn Tên Dài");
+    for (const int tab : {6, 2, 0}) {
+        tap(format("NavTab_{0}", tab));
+        tap("BtnFriend");
+        tap("BtnSquadInv");
+        EXPECT_THAT(toast(), testing::HasSubstr("offline"));
+        EXPECT_FALSE(ui().Rooms().Party.Joined);
+        tap("BtnView3D");
+        ui().Toasts().Hide();
+        run(0.3f);
+        EXPECT_TRUE(shown("InspectBanner"));
+        bothPictures(format("friend_in_3d_{0}", tab));
+    }
+    tap("BackSelfBtn");
+    tap("NavTab_2");
+    tap("Pose_Victory");
+    EXPECT_EQ(FindShowroom()->Shown.ShowroomPoseKey, "victory");
+    run(0.3f);
+    bothPictures("victory_on_cards");
 }
 
 TEST_F(Social, FriendAndGuildNamesCannotColorALine) {

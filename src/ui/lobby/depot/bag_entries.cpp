@@ -13,6 +13,7 @@
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "progression/cards/avatar_cards.h"
+#include "progression/cards/card_gems.h"
 #include "progression/chests/chest_catalog.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_item_catalog.h"
@@ -288,7 +289,7 @@ void AddCards(const LobbyServices& game, BagEntries& entries) {
         if (!card) continue;
         const bool custom = IsCustomCreatedAvatarCard(card->Sid);
         if (!custom && !game.Player.OwnedCardSids.contains(card->Sid)) continue;
-        const int hp = roundEven(game.Player.Stats().GetBonusMaxHp(card->Sid));
+        const int hp = roundEven(game.Player.Gems().GetCardGemStatBonuses(card->Sid).Hp);
         const auto icon = [card] {
             const Ref<Sprite> portrait = RenderAvatarCardPortraitSprite(card.get(), false);
             return portrait ? portrait : ArchiveSprite({"ui/skinf/skin_avatarcard.tga"});

@@ -244,8 +244,9 @@ void BossReactor::BuildCosts(const LobbyServices& game, Object* column) {
     const PlayerState& player = game.Player;
     const BossSkillDef& def = AllBossSkills[_boss];
     const int level = player.BossSkillLevels[_boss];
-    const int books = GetBossBooksNeededForDungeon(_boss, level);
-    const int gold = GetBossUpgradeGoldCostForDungeon(_boss, level);
+    const bool maxed = level >= kMaxBossMasteryLevel;
+    const int books = maxed ? 0 : GetBossBooksNeededForDungeon(_boss, level);
+    const int gold = maxed ? 0 : GetBossUpgradeGoldCostForDungeon(_boss, level);
 
     Object* common = AddBookBox("ReqCommonBookBox", column, {0.02f, 0.128f, 0.492f, 0.297f},
                                 {.Icon = ArchiveSprite({kCommonBookPath, def.BookIconPath}),
@@ -266,7 +267,6 @@ void BossReactor::BuildCosts(const LobbyServices& game, Object* column) {
     AddLabel("FeeLbl", column, "Phí", {.At = Anchors::Spans({0.02f, 0.13f}, kFootRow)});
     AddFeeBox("TinhThongFeeBox", column, gold < 1 ? "TỐI ĐA" : format("{0:N0}", gold),
               Anchors::Spans({0.14f, 0.492f}, kFootRow), player.LocalGold < gold ? kShortageRed : ColGold);
-    const bool maxed = level >= kMaxBossMasteryLevel;
     AddButton("BtnTinhThongUpgrade", column, maxed ? "Đã Tối Đa" : "Tinh Thông",
               {.At = Anchors::Spans({0.508f, 0.98f}, kFootRow),
                .Fill = maxed ? ColCardGlass : ColGoldDark,

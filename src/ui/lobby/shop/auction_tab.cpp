@@ -137,8 +137,9 @@ Object* AddListingRow(Object* list, const PcAuctionListing& lot) {
               .Fit = {9, 13}})
         ->setOverflowsDown(false);
     AddLabel("Sub", row,
-             format("Người bán: {0} • Còn {1}{2}", InlineLiteral(lot.SellerName),
-                    FormatAuctionTimeLeft(lot.MinutesLeft), FusionText(lot)),
+             format("Người bán: {0} • {1}{2}", InlineLiteral(lot.SellerName),
+                    lot.MinutesLeft < 1 ? "Đã hết hạn" : "Còn " + FormatAuctionTimeLeft(lot.MinutesLeft),
+                    FusionText(lot)),
              {.At = {0.105f, 0.08f, 0.455f, 0.5f},
               .Size = 10,
               .Align = Align::MiddleLeft,
@@ -328,8 +329,10 @@ Routine AuctionTab::RunTrade(Trade trade, TradeCall call) {
             RefreshLobbyHeader();
             RebuildLobbyRightContent();
         }
-    } else if (_builtWhileBusy && IsShown()) {
-        RebuildLobbyRightContent();
+    } else if (IsShown()) {
+        if (_builtWhileBusy) RebuildLobbyRightContent();
+        // Somebody else may have bought the lot.
+        if (trade != Trade::Post) _ui.run(RefreshOnlineAuctionAndRebuildAsync());
     }
     // A call that was given up says nothing about the trade.
     if (result || !wasLeft) ShowToast(InlineLiteral(result.Message));
@@ -357,10 +360,10 @@ void AuctionTab::BuildTopBar(Object* panel, const LumivexGameSystems& systems) {
     AddIcon("TIc", balance,
             ArchiveSprite({"ui/skinf/skin_common_duihuanquan.tga", "ui/skinf/duihuanquan.tga"}),
             {0.03f, 0.14f, 0.17f, 0.86f});
-    AddLabel(
-        "Tx", balance,
-        format("{0:N0}\u00A0Tem\u00A0\u00A0|\u00A0\u00A0{1:N0}\u00A0G", systems.LocalTem, systems.LocalGold),
-        {.At = {0.19f, 0.06f, 0.98f, 0.94f}, .Size = 11, .Ink = InkGold, .Fit = {8, 12}});
+    AddLabel("Tx", balance,
+             format("{0}\u00A0Tem\u00A0\u00A0|\u00A0\u00A0{1}\u00A0G", ShortAmount(systems.LocalTem),
+                    ShortAmount(systems.LocalGold)),
+             {.At = {0.19f, 0.06f, 0.98f, 0.94f}, .Size = 11, .Ink = InkGold, .Fit = {8, 12}});
 }
 
 void AuctionTab::BuildKindFilter(Object* panel) {

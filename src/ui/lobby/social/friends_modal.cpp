@@ -10,7 +10,9 @@
 #include "progression/social/friend_book.h"
 #include "progression/social/friend_records.h"
 #include "progression/social/leaderboard.h"
+#include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/routes/rooms.h"
 #include "ui/shell/modal_shell.h"
@@ -90,13 +92,22 @@ void FillFriendRow(Object* row, const PcFriendEntry& entry, bool selected) {
               .Ink = entry.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim});
 }
 
-void ShowFriendInShowroom(const PcFriendEntry& entry) {
+void ShowFriendInShowroom(MobileUIManager& ui, const PcFriendEntry& entry) {
     CloseActiveModal();
+    // The ranking covers the showroom.
+    if (ui.Lobby().Tab == LobbyTab::Ranking) {
+        ui.Lobby().Tab = LobbyTab::Arena;
+        ApplyShowroomFramingForTab(LobbyTab::Arena);
+        UpdateNavTabHighlights();
+        RebuildLobbyRightContent();
+    }
     if (const auto showroom = FindShowroom())
         showroom->Stagings.InspectLeaderboardEntry({.PlayerName = entry.Name,
                                                     .Occupation = entry.Occupation,
                                                     .RankTier = entry.MilitaryRankTier,
                                                     .CardIndex = entry.AvatarCardIndex,
+                                                    .Gender = entry.Gender,
+                                                    .FormIndex = entry.FormIndex,
                                                     .WeaponId = entry.WeaponResource,
                                                     .WeaponRefitLevel = entry.WeaponRefitLevel});
     RefreshLobbyHeader();
@@ -233,7 +244,7 @@ void FriendsModal::BuildDetailHeader(Object* card, LumivexGameSystems& systems, 
              {.At = {0.03f, 0.46f, 0.97f, 0.96f}, .Align = Align::MiddleLeft, .Fit = {10, 13}});
     const auto slot = [](int index) { return RailCell(index, 3, {0.03f, 0.08f, 0.97f, 0.44f}, 0.02f); };
     AddActionButton("BtnView3D", header, "Xem 3D", {.At = slot(0), .Size = 11, .WarmBronze = true},
-                    [entry] { ShowFriendInShowroom(entry); });
+                    [this, entry] { ShowFriendInShowroom(_ui, entry); });
     AddActionButton("BtnSquadInv", header, "Mời Tổ Đội", {.At = slot(1), .Size = 11},
                     [this, &systems, id = entry.Id, name = entry.Name] {
                         const Outcome invited = systems.FriendList().TryInviteFriendToSquad(id);

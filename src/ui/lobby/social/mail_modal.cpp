@@ -8,7 +8,9 @@
 #include "net/cloud/online_mail.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
+#include "progression/chests/chest_rewards.h"
 #include "progression/game_systems.h"
+#include "progression/items/quick_item_catalog.h"
 #include "progression/rewards/mailbox.h"
 #include "progression/rewards/vip_pass.h"
 #include "ui/mobile_ui_manager.h"
@@ -47,7 +49,10 @@ Ref<Sprite> GiftIcon(std::string_view kind, const MailAttachmentItem& item) {
     if (kind == "stars") return ArchiveSprite({"ui/skinf/skin_common_xingbi.tga"});
     if (kind == "keys") return ArchiveSprite({"ui/skinf/skin_baoxiang_yaoshi_jin_02.tga"});
     if (kind == "vip") return ArchiveSprite({"ui/skinf/lobby/vip01.tga", "ui/skinf/skin_vip_lv1.tga"});
-    return ArchiveSprite({kSteelIconPath});
+    if (kind == "ring") return ResolveItemIconSprite(item.Resource);
+    if (const BattleQuickItemDef* quickItem = FindBattleQuickItemDef(item.Resource))
+        return ResolveIconSprite(*quickItem);
+    return ArchiveSprite({ResolvePcChestBonusItemMeta(item.Resource).IconPath, kSteelIconPath});
 }
 
 void AddCardGift(Object* slot, int sid) {
@@ -112,16 +117,16 @@ void BuildGiftTray(Object* reader, const std::vector<MailAttachmentItem>& items,
     }
 }
 
-Ref<Image> AddMailRow(Object* list, const MailEntry& mail, bool selected) {
-    const Color outline = selected       ? ColGold
-                          : mail.Claimed ? Color(0.36f, 0.34f, 0.3f, 0.55f)
-                                         : Color(0.72f, 0.56f, 0.28f, 0.85f);
-    const Ref<Image> card = AddListCard(
-        format("MailRow_{0}", mail.Id), list, 68,
-        {.Fill = selected ? Color(0.28f, 0.2f, 0.11f, 0.98f) : Color(0.15f, 0.165f, 0.195f, 0.96f),
-         .Outline = outline,
-         .Thickness = selected ? 2.2f : 1.1f});
-    Object* row = &card->object();
+/// Replaces what the row has shown so far.
+void FillMailRow(Image& card, const MailEntry& mail, bool selected) {
+    Object* row = &card.object();
+    ClearChildren(row);
+    card.setColor(selected ? Color(0.28f, 0.2f, 0.11f, 0.98f) : Color(0.15f, 0.165f, 0.195f, 0.96f));
+    AddOutline(row,
+               selected       ? ColGold
+               : mail.Claimed ? Color(0.36f, 0.34f, 0.3f, 0.55f)
+                              : Color(0.72f, 0.56f, 0.28f, 0.85f),
+               selected ? 2.2f : 1.1f);
     AddIcon("MailIc", row,
             ArchiveSprite({"ui/skinf/skin_menu_2_mail.tga", "ui/skinf/skin_common_online_award.tga"}),
             {0.03f, 0.18f, 0.17f, 0.82f});
@@ -140,7 +145,6 @@ Ref<Image> AddMailRow(Object* list, const MailEntry& mail, bool selected) {
               .Ink = mail.Claimed ? ColTextDim : lerp(ColEmerald, kWhite, 0.45f),
               .Align = Align::MiddleLeft,
               .Fit = {9, 11}});
-    return card;
 }
 
 /// Null when the mail is claimed on this device.
@@ -208,13 +212,28 @@ void MailModal::BuildList(Object* well) {
     const Ref<Object> list = CreateScrollVertical(&pane->object(), {0.03f, 0.02f, 0.97f, 0.98f}, 6);
     _listScroll.Attach(*list);
     const std::vector<MailEntry>& mails = LumivexGameSystems::Instance()->Mails;
-    for (int index = 0; index < static_cast<int>(mails.size()); ++index) {
-        MakeTappable(*AddMailRow(list, mails[index], index == _selectedMailModalIdx), [this, index] {
-            PlayUiClick();
-            _selectedMailModalIdx = index;
-            OpenMailModal();
-        });
+    for (const MailEntry& mail : mails) {
+        const bool selected = &mail == &mails[_selectedMailModalIdx];
+        const Ref<Image> row = AddListCard(format("MailRow_{0}", mail.Id), list, 68, {});
+        FillMailRow(*row, mail, selected);
+        if (selected) _selectedRow = row;
+        MakeTappable(*row, [this, key = KeyOf(mail), row] { Select(key, row); });
     }
+}
+
+/// There may be more than a thousand rows, so only the two whose look changes are built again.
+void MailModal::Select(const MailKey& key, const Ref<Image>& row) {
+    PlayUiClick();
+    const MailEntry* mail = FindMail(key);
+    const MailEntry* before = FindMail(_shownMail);
+    if (!mail || !before || !_selectedRow || !_reader) return OpenMailModal();
+    FillMailRow(*_selectedRow, *before, false);
+    FillMailRow(*row, *mail, true);
+    _selectedRow = row;
+    _selectedMailModalIdx = static_cast<int>(mail - LumivexGameSystems::Instance()->Mails.data());
+    Object* well = _reader->parent();
+    destroy(_reader.get());
+    BuildReader(well, *mail);
 }
 
 void MailModal::BuildReader(Object* well, const MailEntry& mail) {
@@ -224,6 +243,8 @@ void MailModal::BuildReader(Object* well, const MailEntry& mail) {
                                .Outline = {0.68f, 0.54f, 0.28f, 0.85f},
                                .Thickness = 1.4f})
                           ->object();
+    _reader = reader;
+    _shownMail = KeyOf(mail);
     Object* header =
         &AddCard("ReaderHdr", reader, {.At = {0.025f, 0.82f, 0.975f, 0.97f}, .Fill = ColCardActive})
              ->object();

@@ -27,6 +27,7 @@ private:
     void BuildTopRow(eng::Object* well);
     void BuildList(eng::Object* well);
     void BuildReader(eng::Object* well, const MailEntry& mail);
+    void Select(const MailKey& key, const eng::Ref<eng::Image>& row);
 
     eng::Routine ClaimSelected(MailKey key);
     eng::Routine ClaimAll();
@@ -37,6 +38,9 @@ private:
 
     MobileUIManager& _ui;
     int _selectedMailModalIdx = 0;
+    MailKey _shownMail;
+    eng::Ref<eng::Image> _selectedRow;
+    eng::Ref<eng::Object> _reader;
     KeptScroll _listScroll;
     eng::Ref<eng::Object> _body;
     eng::Ref<eng::Button> _claimButton, _claimAllButton;

@@ -7,6 +7,7 @@
 #include "net/cloud/online_mail.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
+#include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
 #include "progression/growth/mission_entry.h"
 #include "progression/growth/mission_log.h"
@@ -28,6 +29,7 @@
 #include <array>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumivex {
 
@@ -65,20 +67,22 @@ constexpr VipPrivilege kVipPrivileges[] = {
     {"Điểm Danh", {"1x", "VIP", "VIP", "VIP+", "VIP++", "Siêu", "Max"}},
 };
 
-constexpr std::string_view kComposite = "ui/skinf/lobby/wim_composite.tga",
-                           kLuckGear = "ui/skinf/lobby/intensify_luck.tga",
-                           kTranslationGear = "ui/skinf/lobby/intensify_translation.tga",
-                           kGoldKey = "ui/skinf/skin_baoxiang_yaoshi_jin_02.tga",
-                           kGem = "ui/skinf/lobby/gem_01.tga";
-/// In the order of `CumulativeSignMilestones`.
-constexpr std::array<std::array<std::string_view, 4>, CumulativeSignMilestones.size()> kMilestoneIcons{{
-    {kSteelIconPath, kLuckGear},
-    {kComposite, kLuckGear, "ui/skinf/skin_baoxiang_yaoshi_yin_02.tga"},
-    {kTranslationGear, kLuckGear, kGoldKey, "ui/skinf/lobby/gem_red03.tga"},
-    {kTranslationGear, "ui/skinf/lobby/intensify_lock.tga", kGoldKey, "ui/skinf/lobby/gem_yellow03.tga"},
-    {kGem, kSteelIconPath, kGoldKey, "ui/skinf/lobby/gem_green04.tga"},
-    {kGem, kComposite, kGoldKey, "ui/skinf/lobby/gem_blue05_01.tga"},
-}};
+constexpr std::string_view kGold = "ui/skinf/skin_common_jinbi.tga",
+                           kSilverKey = "ui/skinf/skin_baoxiang_yaoshi_yin_02.tga",
+                           kGoldKey = "ui/skinf/skin_baoxiang_yaoshi_jin_02.tga";
+
+/// What `TryClaimCumulativeSignReward` pays for the milestone.
+std::vector<std::string> MilestoneIcons(int days) {
+    std::vector<std::string> icons{std::string(kGold), std::string(kSteelIconPath),
+                                   "ui/skinf/lobby/wim_composite.tga"};
+    if (days >= 22)
+        icons.insert(icons.end(), {"ui/skinf/skin_avatarcard.tga", ResolveGemIconPath(3, 4)});
+    else if (days >= 16)
+        icons.insert(icons.end(), {std::string(kGoldKey), "ui/skinf/skin_common_duihuanquan.tga"});
+    else
+        icons.push_back(ResolveGemIconPath(days % kGemColors, 2));
+    return icons;
+}
 
 Ref<Sprite> VipIcon(int levelOrTrial) {
     if (levelOrTrial == kVipTrial) return ArchiveSprite({"ui/skinf/skin_vip_temp.tga"});
@@ -274,10 +278,8 @@ void SignInModal::BuildDailyCard(Object* panel, LumivexGameSystems& systems) {
              ->object();
     AddLabel("Title", gift, "Phần thưởng điểm danh",
              {.At = {0.04f, 0.66f, 0.96f, 0.96f}, .Size = 11, .Ink = InkGold});
-    AddIcon("RIc1", gift, ArchiveSprite({kLuckGear, "ui/skinf/skin_sign_icon03.tga"}),
-            {0.3f, 0.1f, 0.48f, 0.62f});
-    AddIcon("RIc2", gift, ArchiveSprite({kSteelIconPath, "ui/skinf/skin_common_xingbi.tga"}),
-            {0.52f, 0.1f, 0.7f, 0.62f});
+    AddIcon("RIc1", gift, ArchiveSprite({kGold}), {0.3f, 0.1f, 0.48f, 0.62f});
+    AddIcon("RIc2", gift, ArchiveSprite({kSilverKey}), {0.52f, 0.1f, 0.7f, 0.62f});
 
     AddButton("BtnSignNormal", card, systems.SignedToday ? "Đã Điểm Danh" : "Điểm Danh!",
               {.At = {0.04f, 0.02f, 0.48f, 0.132f},
@@ -307,8 +309,7 @@ void SignInModal::BuildMilestoneRow(Object* panel, LumivexGameSystems& systems, 
         AddCard("DayTag", card, {.At = {0.008f, 0.08f, 0.185f, 0.92f}, .Fill = kWarmBackground});
     AddLabel("Title", &tag->object(), format("{0} ngày", days), {.Ink = InkGold});
     int column = 0;
-    for (const std::string_view icon : kMilestoneIcons[row]) {
-        if (icon.empty()) break;
+    for (const std::string& icon : MilestoneIcons(days)) {
         const float x = 0.2f + 0.115f * static_cast<float>(column);
         const Ref<Image> box = AddCard(format("RewIc_{0}_{1}", row, column++), card,
                                        {.At = {x, 0.12f, x + 0.095f, 0.88f},
