@@ -49,13 +49,13 @@ TEST(Pace, EndsAtTheDisplaysRate) {
         int verticalSync, target, display;
         window::Pace expected;
     };
-    for (const Case& c : {Case{"120 wanted at 60 Hz", 0, 120, 60, {true, 60}},
-                          Case{"120 wanted at 120 Hz", 0, 120, 120, {true, 120}},
+    for (const Case& c : {Case{"120 wanted at 60 Hz", 0, 120, 60, {true, 63}},
+                          Case{"120 wanted at 120 Hz", 0, 120, 120, {true, 126}},
                           Case{"30 wanted at 60 Hz", 0, 30, 60, {false, 30}},
-                          Case{"unlimited at 90 Hz", 0, -1, 90, {true, 90}},
+                          Case{"unlimited at 90 Hz", 0, -1, 90, {true, 95}},
                           Case{"a display of unknown rate", 0, 120, 0, {false, 120}},
                           Case{"unlimited without a display", 0, -1, 0, {false, 0}},
-                          Case{"vertical sync", 1, 30, 60, {true, 30}}}) {
+                          Case{"vertical sync", 1, 30, 60, {true, 63}}}) {
         Display wanted;
         wanted.verticalSync = c.verticalSync;
         wanted.targetFrameRate = c.target;

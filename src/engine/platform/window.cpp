@@ -25,8 +25,7 @@ struct State {
     glm::ivec2 resolution{0};   ///< 0 follows the window
     glm::ivec2 firstPixels{1};  ///< the window's size before the player resized it
     bool sleepNever = false;
-    int swapInterval = -1;     ///< as last requested from the system
-    bool displayWaits = false; ///< the system grants it
+    int swapInterval = -1; ///< as last requested from the system
     window::FramePacer pace;
 };
 State& state() {
@@ -58,7 +57,7 @@ void applyDisplay(const window::Pace& pace) {
     }
     if (const int interval = pace.waitForDisplay ? 1 : 0; s.swapInterval != interval) {
         s.swapInterval = interval;
-        s.displayWaits = SDL_GL_SetSwapInterval(interval) == 0 && interval > 0;
+        SDL_GL_SetSwapInterval(interval);
     }
 }
 
@@ -186,8 +185,8 @@ std::int64_t window::FramePacer::wait(std::int64_t now, std::int64_t period) {
 window::Pace window::paceFor(const Display& wanted, int displayRate) {
     const int rate = std::max(wanted.targetFrameRate, 0);
     if (displayRate <= 0) return {wanted.verticalSync > 0, rate};
-    const bool reached = rate == 0 || rate >= displayRate;
-    return {wanted.verticalSync > 0 || reached, reached ? displayRate : rate};
+    const bool waits = wanted.verticalSync > 0 || rate == 0 || rate >= displayRate;
+    return {waits, waits ? displayRate + (displayRate + 19) / 20 : rate};
 }
 
 void window::present() {
@@ -203,7 +202,7 @@ void window::present() {
         SDL_GL_SwapWindow(s.window);
     }
     // A fixed frame time means that a test is running, so don't wait.
-    const int rate = clocks::frameTimeFixed() || (s.displayWaits && !minimized()) ? 0 : pace.framesPerSecond;
+    const int rate = clocks::frameTimeFixed() ? 0 : pace.framesPerSecond;
     const std::int64_t wait = s.pace.wait(nanoTicks(), rate > 0 ? 1'000'000'000 / rate : 0);
     if (wait > 0) std::this_thread::sleep_for(std::chrono::nanoseconds(wait));
 }

@@ -42,10 +42,12 @@ void setFullScreen(bool fullScreen);
 void present();
 bool minimized();
 
-/// How frames are timed: at the display's refreshes, or by the pacer, where 0 never waits.
+/// How frames are timed: at the display's refreshes, or by the pacer.
 struct Pace {
     bool waitForDisplay = false;
-    int framesPerSecond = 0; ///< where the display can't be waited for, too
+    /// The pacer's limit; 0 is none. While the display is waited for, it is a little above the display's
+    /// rate: some drivers accept that request and don't wait.
+    int framesPerSecond = 0;
     bool operator==(const Pace&) const = default;
 };
 /// Frames beyond the display's rate would never be seen. If the rate is unknown (0), the settings hold as
