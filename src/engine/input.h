@@ -68,7 +68,7 @@ float wheel();
 
 struct Gyroscope {
     bool available = false;
-    glm::vec3 rate{0}; ///< rad/s about the device's axes
+    glm::vec3 rate{0}; ///< rad/s about the screen's axes (right, up, toward the player) in landscape-left
     bool landscapeRight = false;
 };
 /// The first call enables the sensor.

@@ -28,6 +28,8 @@ struct PointerEvent {
     /// A drag begins after more than one pixel. Handlers of potential drag and down may switch that off: then
     /// it begins with any movement.
     bool dragThreshold = true;
+    /// Handlers of potential drag may switch this off: then the touch can only drag, and presses nothing.
+    bool presses = true;
 };
 
 enum class PointerKind {
@@ -90,6 +92,10 @@ public:
 private:
     std::vector<std::pair<PointerKind, std::shared_ptr<Function>>> _functions;
 };
+
+/// Presses anew with every pointer that was put down on this object or below it. Call it after hiding a
+/// cover, so that fingers that rest on it reach what it covered.
+void pressBeneath(const Object& cover);
 
 /// The topmost object that a touch at this pixel would hit, or null.
 Ref<Object> objectAt(const glm::vec2& pixel);

@@ -113,9 +113,16 @@ private:
     int _clickedInRelease = -1;
 };
 
+class ScrollView;
+
 /// A value on a track. It moves the right anchor of `fill` and both x anchors of `handle` within their
-/// parents.
-class Slider final : public Component, public HandlesPotentialDrag, public HandlesDown, public HandlesDrag {
+/// parents. In a list it takes taps and drags along the track; other drags scroll the list.
+class Slider final : public Component,
+                     public HandlesPotentialDrag,
+                     public HandlesDown,
+                     public HandlesClick,
+                     public HandlesDrag,
+                     public HandlesEndDrag {
 public:
     /// Called for every change, also by code: attach listeners after the first value.
     Listeners<float> changed{this};
@@ -132,9 +139,13 @@ public:
 
     void potentialDrag(PointerEvent& event) override;
     void pointerDown(PointerEvent& event) override;
+    void pointerClick(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
+    void endDrag(PointerEvent& event) override;
 
 private:
+    enum class Press { Undecided, Slides, Scrolls };
+    void slide(const PointerEvent& event);
     /// The pointer's position as a fraction of the track's width.
     std::optional<float> along(const PointerEvent& event) const;
     void updateAnchors();
@@ -142,6 +153,8 @@ private:
     bool _wholeNumbers = false, _interactable = true;
     float _grabbed = 0; ///< From the handle's centre to the finger, as a fraction of the track.
     Ref<Rectangle> _fill, _handle;
+    Press _press = Press::Undecided;
+    Ref<ScrollView> _list; ///< that it was in when the touch began
 };
 
 /// A single-line text field, using the system's text input and clipboard.
@@ -236,7 +249,9 @@ private:
     float offset() const;
     void setOffset(float offset);
     float within(float offset) const { return clampLow(offset, 0.0f, scrollRange()); }
-    std::optional<float> height(const PointerEvent& event) const;
+    std::optional<float> height(const glm::vec2& pixel) const;
+    /// Measures the speed that it keeps when the finger lifts.
+    void followFinger();
 
     Ref<Rectangle> _content;
     float _wanted = -1; ///< A position that was set, until the next layout applies it.

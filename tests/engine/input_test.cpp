@@ -78,6 +78,22 @@ TEST_F(Input, AFingerWhoseEndWasLostIsCancelledBeforeItBeginsAgain) {
     EXPECT_EQ(touches()[0].position, glm::vec2(9, 9));
 }
 
+TEST_F(Input, AFingerStaysWhereItIsWhenTheResolutionChanges) {
+    const glm::ivec2 full = screenSize();
+    feed::touch(0, TouchPhase::Began, glm::vec2(full) * 0.25f);
+    feed::mouse(glm::vec2(full) * 0.5f);
+    step();
+    setResolution(full.x / 2, full.y / 2, false);
+    step();
+    EXPECT_EQ(shown(), "0S");
+    EXPECT_EQ(touches()[0].position, glm::vec2(screenSize()) * 0.25f);
+    EXPECT_EQ(mousePosition(), glm::vec2(screenSize()) * 0.5f);
+    feed::touch(0, TouchPhase::Moved, touches()[0].position + glm::vec2(3, 0));
+    step();
+    EXPECT_EQ(touches()[0].delta, glm::vec2(3, 0));
+    setResolution(full.x, full.y, false);
+}
+
 TEST_F(Input, WithoutMultiTouchOnlyTheFirstFingerCounts) {
     display().multiTouch = false;
     feed::touch(0, TouchPhase::Began, {1, 1});

@@ -4,7 +4,7 @@
 #include "engine/canvas/render_data.h"
 #include "engine/canvas/text_input.h"
 #include "engine/clock.h"
-#include "engine/input.h"
+#include "engine/input/input_state.h"
 #include "engine/scene/callbacks.h"
 #include "engine/ui_text.h"
 
@@ -207,6 +207,7 @@ struct Pointer {
     bool down = false;
     Ref<Object> entered; ///< got the last enter
     Ref<Object> exits;   ///< will get the exit
+    Ref<Object> touched; ///< the topmost object at the press
     Ref<Object> pressed, dragged;
     float stealDistance = 0; ///< pixels before a drag takes the press from another object
 
@@ -222,10 +223,11 @@ struct Pointer {
 
     void press(const Hit& hit) {
         down = true;
+        touched = hit.object;
         event.pressPosition = event.position;
         event.pressCamera = hit.canvas ? hit.canvas->camera() : nullptr;
         event.dragging = false;
-        event.dragThreshold = true;
+        event.dragThreshold = event.presses = true;
         dragged = nearest(hit.object, PointerKind::Drag);
         pressed = nearest(hit.object, PointerKind::Down);
         if (!pressed) pressed = nearest(hit.object, PointerKind::Click);
@@ -236,8 +238,9 @@ struct Pointer {
         stealDistance = dragged && pressed && dragged.get() != pressed.get() && hit.canvas
                             ? kDragStealDistance * hit.canvas->scale()
                             : 0;
-        textInput().pressed(pressed);
         send(nearest(hit.object, PointerKind::PotentialDrag), PointerKind::PotentialDrag, event);
+        if (!event.presses) pressed = nullptr;
+        textInput().pressed(pressed);
         send(pressed, PointerKind::Down, event);
     }
 
@@ -274,6 +277,12 @@ struct Pointer {
         if (!send(was, PointerKind::Cancel, event)) send(was, PointerKind::Up, event);
         if (event.dragging) send(moved, PointerKind::EndDrag, event);
         event.dragging = false;
+    }
+
+    void adoptResolution(const glm::vec2& scale) {
+        event.position *= scale;
+        event.pressPosition *= scale;
+        stealDistance *= scale.y;
     }
 
     void leave(const Object& leaving) {
@@ -356,6 +365,10 @@ int runningRelease() { return release; }
 
 void stepPointers() {
     treesValid = false;
+    static input::ResolutionWatch resolution;
+    if (const glm::vec2 scale = resolution.scale(); scale != glm::vec2(1)) {
+        for (const auto& one : pointers()) one->adoptResolution(scale);
+    }
     repeatedTaps().pass(unscaledDeltaTime());
     static auto& fingers = *new std::vector<Touch>; // handlers may feed others
     fingers = touches();
@@ -378,6 +391,15 @@ void releaseHeld(Object& leaving) {
 }
 
 } // namespace canvas
+
+void pressBeneath(const Object& cover) {
+    canvas::treesValid = false;
+    for (std::size_t i = 0; i < canvas::pointers().size(); ++i) {
+        canvas::Pointer& pointer = *canvas::pointers()[i];
+        if (pointer.down && pointer.touched && pointer.touched->isBelow(&cover))
+            pointer.press(canvas::hitAt(pointer.event.position));
+    }
+}
 
 Ref<Object> objectAt(const glm::vec2& pixel) {
     canvas::treesValid = false;

@@ -12,6 +12,10 @@ constexpr float kInertia = 0.135f;
 constexpr float kSpringBackSeconds = 0.1f;
 /// The speed, in units per second, below which it stops.
 constexpr float kStopSpeed = 1;
+/// The speed from which on a player sees that it moves.
+constexpr float kVisibleSpeed = 30;
+/// How fast the speed follows the finger.
+constexpr float kSpeedRate = 10;
 
 /// Overscroll meets increasing resistance and is limited to the view's height.
 float rubberBand(float beyond, float view) {
@@ -71,18 +75,20 @@ void ScrollView::setHeights() {
     _lastRange = all;
 }
 
-std::optional<float> ScrollView::height(const PointerEvent& event) const {
-    const auto local = _content ? screenToLocal(_content->parent(), event.position) : std::nullopt;
+std::optional<float> ScrollView::height(const glm::vec2& pixel) const {
+    const auto local = _content ? screenToLocal(_content->parent(), pixel) : std::nullopt;
     return local ? std::optional(local->y) : std::nullopt;
 }
 
-void ScrollView::potentialDrag(PointerEvent&) {
-    // A new touch stops the scrolling.
+void ScrollView::potentialDrag(PointerEvent& event) {
+    // The touch that stops the list isn't meant for what happens to be under it.
+    if (std::abs(_speed) > kVisibleSpeed) event.presses = false;
     _speed = 0;
 }
 
 void ScrollView::beginDrag(PointerEvent& event) {
-    const auto at = height(event);
+    // Much of a flick is over in the first slow frame.
+    const auto at = height(event.pressPosition);
     if (!at || _pointer != kNoPointer) return;
     _pointer = event.pointer;
     _wanted = -1;
@@ -91,14 +97,22 @@ void ScrollView::beginDrag(PointerEvent& event) {
 }
 
 void ScrollView::drag(PointerEvent& event) {
-    const auto at = height(event);
+    const auto at = height(event.position);
     if (!at || _pointer != event.pointer) return;
     const float free = _grabbed + *at, inside = within(free);
     setOffset(inside + rubberBand(free - inside, _content->parent()->height()));
 }
 
 void ScrollView::endDrag(PointerEvent& event) {
-    if (_pointer == event.pointer) _pointer = kNoPointer;
+    if (_pointer != event.pointer) return;
+    _pointer = kNoPointer;
+    followFinger();
+}
+
+void ScrollView::followFinger() {
+    const float dt = std::min(unscaledDeltaTime(), 0.1f), now = offset();
+    if (dt > 0) _speed += ((now - _lastSeen) / dt - _speed) * smoothing(kSpeedRate, dt);
+    _lastSeen = now;
 }
 
 void ScrollView::pointerWheel(PointerEvent& event) {
@@ -115,15 +129,9 @@ void ScrollView::becameDisabled() {
 void ScrollView::lateUpdate() {
     if (!_content) return;
     if (_laidOut) _wanted = -1;
+    if (_pointer != kNoPointer) return followFinger();
     const float dt = std::min(unscaledDeltaTime(), 0.1f), now = offset();
     if (dt <= 0) return;
-    if (_pointer != kNoPointer) {
-        // The velocity that it keeps when the finger lifts.
-        const float fraction = std::min(dt * 10, 1.0f);
-        _speed += ((now - _lastSeen) / dt - _speed) * fraction;
-        _lastSeen = now;
-        return;
-    }
     _lastSeen = now;
     const float inside = within(now);
     if (now != inside) {

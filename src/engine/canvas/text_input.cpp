@@ -82,7 +82,7 @@ void InputField::blur() {
 }
 
 void InputField::pointerDown(PointerEvent& event) {
-    if (focused()) textInput().focus(*this, offsetAt(event.position));
+    if (focused()) textInput().placeCaret(offsetAt(event.position));
 }
 
 // Not on touch down: it may be about to scroll the list that the field is in.
@@ -207,16 +207,23 @@ void TextInput::focus(InputField& field, std::size_t caret) {
         blur();
         _field = &field;
         _composing.clear();
-        const std::vector<glm::vec3> corners = field.object().rectangle()
-                                                   ? field.object().rectangle()->worldCorners()
-                                                   : std::vector<glm::vec3>(4);
-        const Ref<Canvas> canvas =
-            field.object().rectangle() ? field.object().rectangle()->canvas() : nullptr;
-        const Ref<Camera> camera = canvas ? canvas->camera() : nullptr;
-        const glm::vec2 low = worldToScreen(corners[0], camera), high = worldToScreen(corners[2], camera);
-        startTextInput({low.x, low.y, high.x - low.x, high.y - low.y});
     }
-    _caret = snapToCharacter(field._value, caret);
+    // Also for a field that has the focus: the player may have put the keyboard away.
+    showKeyboard();
+    placeCaret(caret);
+}
+
+void TextInput::showKeyboard() const {
+    const Ref<Rectangle> box = _field->object().rectangle();
+    const std::vector<glm::vec3> corners = box ? box->worldCorners() : std::vector<glm::vec3>(4);
+    const Ref<Canvas> canvas = box ? box->canvas() : nullptr;
+    const Ref<Camera> camera = canvas ? canvas->camera() : nullptr;
+    const glm::vec2 low = worldToScreen(corners[0], camera), high = worldToScreen(corners[2], camera);
+    startTextInput({low.x, low.y, high.x - low.x, high.y - low.y});
+}
+
+void TextInput::placeCaret(std::size_t caret) {
+    _caret = snapToCharacter(_field->_value, caret);
     show();
 }
 
@@ -242,7 +249,9 @@ void TextInput::endFrame() {
         });
         const SavedFocus saved = std::exchange(_savedFocus, {});
         if (successor != _new.end() && !_field) {
-            focus(**successor, saved.caret);
+            // The keyboard stays as it is, shown or put away.
+            _field = *successor;
+            placeCaret(saved.caret);
         } else {
             if (!_field) stopTextInput();
             saved.ended.call(saved.value);

@@ -22,7 +22,10 @@ public:
     void endFrame();
 
     const InputField* field() const { return _field; }
+    /// Also shows the system keyboard.
     void focus(InputField& field, std::size_t caret);
+    /// In the focused field.
+    void placeCaret(std::size_t caret);
     void blur();
     void onFieldCreated(InputField& field) { _new.push_back(&field); }
     void left(InputField& field);
@@ -32,6 +35,7 @@ public:
 private:
     bool edit(std::string_view typed);
     void moveCaret();
+    void showKeyboard() const;
     void show();
 
     Ref<InputField> _field;

@@ -12,13 +12,36 @@ State& state() {
     return the;
 }
 
+glm::vec2 ResolutionWatch::scale() {
+    const glm::vec2 size(screenSize()), before = std::exchange(_size, size);
+    return before.x > 0 && before.y > 0 ? size / before : glm::vec2(1);
+}
+
+void State::adoptResolution() {
+    const glm::vec2 scale = _resolution.scale();
+    if (scale == glm::vec2(1)) return;
+    for (Touch& touch : touches) {
+        touch.position *= scale;
+        touch.delta *= scale;
+    }
+    for (FingerEvent& event : _fingers) event.position *= scale;
+    mouse *= scale;
+    _next.mouse *= scale;
+}
+
 bool State::fingerInUse(int finger) const {
     return std::any_of(touches.begin(), touches.end(),
                        [&](const Touch& touch) { return touch.finger == finger; });
 }
 
 void State::finger(int finger, TouchPhase phase, const glm::vec2& position) {
+    adoptResolution();
     _fingers.push_back({finger, phase, position});
+}
+
+void State::mouseMoved(const glm::vec2& position) {
+    adoptResolution();
+    _next.mouse = position;
 }
 
 void State::key(Key key, bool down) {
@@ -38,6 +61,7 @@ void State::pause(bool paused) {
 }
 
 void State::step() {
+    adoptResolution();
     std::erase_if(touches, [](const Touch& touch) {
         return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
     });
@@ -98,6 +122,10 @@ bool State::take(const FingerEvent& event) {
     else if (touch->delta != glm::vec2(0))
         touch->phase = TouchPhase::Moved;
     return true;
+}
+
+glm::vec3 landscapeRate(const glm::vec3& uprightRate) {
+    return {-uprightRate.y, uprightRate.x, uprightRate.z};
 }
 
 /// Releases are not reported while the app is in the background.

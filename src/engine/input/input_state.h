@@ -11,12 +11,22 @@
 /// Touch, key and sensor input. Events from the system and from tests take the same path.
 namespace eng::input {
 
+/// Positions are in pixels of the render resolution, which may change while a finger rests on the screen.
+class ResolutionWatch {
+public:
+    /// The factor for positions that were kept since the last call.
+    glm::vec2 scale();
+
+private:
+    glm::vec2 _size{0};
+};
+
 class State {
 public:
     /// Queued events become visible at the next step.
     void finger(int finger, TouchPhase phase, const glm::vec2& position);
     void key(Key key, bool down);
-    void mouseMoved(const glm::vec2& position) { _next.mouse = position; }
+    void mouseMoved(const glm::vec2& position);
     void addWheel(float notches) { _next.wheel += notches; }
     void addText(std::string_view utf8) { _next.text += utf8; }
     void focus(bool gained);
@@ -36,6 +46,7 @@ public:
     glm::vec2 mouse{0};
     float wheel = 0;
     std::string text, composing;
+    bool keyboardShown = false; ///< as last requested; the player may have put it away
     Gyroscope gyroscope;
     bool focused = true, paused = false;
 
@@ -45,9 +56,11 @@ private:
         TouchPhase phase;
         glm::vec2 position;
     };
+    void adoptResolution();
     bool take(const FingerEvent& event);
     void releaseHeld();
 
+    ResolutionWatch _resolution;
     std::vector<FingerEvent> _fingers, _waiting;
     std::vector<std::pair<Key, bool>> _keys;
     struct {
@@ -58,6 +71,10 @@ private:
     } _next;
 };
 State& state();
+
+/// Sensors report about the axes of a phone held upright, and the game is played on its side: this is the
+/// rate about the axes of the screen in landscape-left.
+glm::vec3 landscapeRate(const glm::vec3& uprightRate);
 
 /// The frame's first step: the system's events, then the callbacks for focus and pause.
 void read();

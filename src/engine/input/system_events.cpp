@@ -210,11 +210,13 @@ void input::openGyroscope() {
 void input::readGyroscope() {
     if (!sensor) return;
     Gyroscope& gyroscope = state().gyroscope;
-    SDL_SensorGetData(sensor, &gyroscope.rate.x, 3);
+    glm::vec3 rate(0);
+    if (SDL_SensorGetData(sensor, &rate.x, 3) == 0) gyroscope.rate = landscapeRate(rate);
     gyroscope.landscapeRight = SDL_GetDisplayOrientation(0) == SDL_ORIENTATION_LANDSCAPE_FLIPPED;
 }
 
 void startTextInput(const Rect& area) {
+    input::state().keyboardShown = true;
     if (headless()) return;
     const glm::vec2 scale = glm::vec2(window::size()) / glm::vec2(screenSize());
     const SDL_Rect rect{
@@ -227,6 +229,7 @@ void startTextInput(const Rect& area) {
 
 void stopTextInput() {
     input::state().composing.clear();
+    input::state().keyboardShown = false;
     if (!headless()) SDL_StopTextInput();
 }
 

@@ -136,7 +136,7 @@ TEST_F(PointerTest, ATapThatWobblesClicksAndADragInAListScrolls) {
     for (int y = 60; y <= 150; y += 10) move({100, static_cast<float>(y)});
     lift({100, 150});
     EXPECT_THAT(take(), IsEmpty());
-    EXPECT_NEAR((1 - list->position()) * 400, 80, 15);
+    EXPECT_NEAR((1 - list->position()) * 400, 100, 15);
     const float left = list->position();
     runFrame();
     EXPECT_LT(list->position(), left) << "it has weight";
@@ -223,6 +223,33 @@ TEST_F(PointerTest, TheSecondTapOfADoubleTapMissesWhatHasReplacedTheFirst) {
     tap({50, 50});
     tap({50, 50});
     EXPECT_THAT(take(), ElementsAre("behind", "behind")) << "what is still there";
+}
+
+TEST_F(PointerTest, ARestingFingerNeitherDragsNorLeavesWhenTheResolutionChanges) {
+    listen(*box("a", {500, 300}, {100, 50}), kAllKinds);
+    press({550, 325});
+    take();
+    setSize(kWidth / 2, kHeight / 2);
+    runFrame();
+    EXPECT_THAT(take(), IsEmpty());
+    move({277, 162.5f});
+    EXPECT_THAT(take(), ElementsAre("a begin", "a drag"));
+    lift({277, 162.5f});
+    EXPECT_THAT(take(), ElementsAre("a up", "a click", "a end", "a exit"));
+}
+
+TEST_F(PointerTest, FingersOnACoverPressWhatItHid) {
+    listen(*box("below", {0, 0}, {200, 100}), {PointerKind::Down, PointerKind::Up});
+    const auto cover = box("cover", {0, 0}, {100, 100});
+    press({150, 50}, 0);
+    press({50, 50}, 1);
+    EXPECT_THAT(take(), ElementsAre("below down"));
+    cover->object().setActive(false);
+    pressBeneath(cover->object());
+    EXPECT_THAT(take(), ElementsAre("below down")) << "only the finger on the cover";
+    lift({50, 50}, 1);
+    lift({150, 50}, 0);
+    EXPECT_THAT(take(), ElementsAre("below up", "below up"));
 }
 
 TEST_F(PointerTest, ButtonsShowTheirState) {

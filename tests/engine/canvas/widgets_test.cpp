@@ -1,6 +1,10 @@
+#include "engine/input/input_state.h"
 #include "tests/engine/canvas/canvas_fixture.h"
+#include "tests/support/finger.h"
 
 #include <gmock/gmock.h>
+
+#include <map>
 
 namespace {
 
@@ -54,6 +58,19 @@ TEST_F(WidgetTest, AFieldTakesTextUntilReturnOrATouchElsewhere) {
     tap({400, 300});
     EXPECT_THAT(take(), ElementsAre("end <ội 1"));
     EXPECT_FALSE(field->focused());
+}
+
+TEST_F(WidgetTest, TappingTheFocusedFieldBringsTheKeyboardBack) {
+    const Ref<InputField> field = input();
+    tap({50, 15});
+    EXPECT_TRUE(input::state().keyboardShown);
+    input::state().keyboardShown = false; // put away by the player
+    press({50, 15});
+    EXPECT_FALSE(input::state().keyboardShown) << "the touch may scroll";
+    lift({50, 15});
+    EXPECT_TRUE(input::state().keyboardShown && field->focused());
+    tap({400, 300});
+    EXPECT_FALSE(input::state().keyboardShown);
 }
 
 TEST_F(WidgetTest, AFieldEnforcesItsTypeAndLimit) {
@@ -162,6 +179,69 @@ TEST_F(ScrollTest, ShortContentIsTopAlignedAndAPositionSurvivesARebuild) {
     feed::wheel(1);
     runFrame();
     EXPECT_NEAR(top(), 322, 0.01f);
+}
+
+TEST_F(ScrollTest, AFlickGoesEquallyFarAtEveryFrameRate) {
+    for (const float seconds : {0.08f, 0.15f, 0.3f}) {
+        std::map<float, float> distances;
+        for (const float framesPerSecond : {20.0f, 30.0f, 60.0f}) {
+            fill(100, 1);
+            runFrame();
+            Finger{.FramesPerSecond = framesPerSecond}.Swipe({100, 20}, {100, 140}, seconds);
+            for (int i = 0; i < 200; ++i) runFrame();
+            distances[framesPerSecond] = top() - 200;
+        }
+        EXPECT_GT(distances[60], 200) << seconds;
+        EXPECT_NEAR(distances[20] / distances[60], 1, 0.15f) << seconds;
+        EXPECT_NEAR(distances[30] / distances[60], 1, 0.15f) << seconds;
+    }
+}
+
+TEST_F(ScrollTest, TheTouchThatStopsAGlidingListPressesNothing) {
+    for (const float framesPerSecond : {20.0f, 30.0f, 60.0f}) {
+        fill(100, 1);
+        int clicks = 0;
+        list->content()->object().forSubtree([&](Object& row) {
+            if (row.name() == "row") row.add<Button>()->clicked.add([&] { ++clicks; });
+        });
+        runFrame();
+        Finger{.FramesPerSecond = framesPerSecond}.Swipe({100, 20}, {100, 140}, 0.15f);
+        const float gliding = top();
+        press({100, 100});
+        const float stopped = top();
+        EXPECT_GT(stopped, gliding - 1);
+        lift({100, 100});
+        EXPECT_EQ(clicks, 0) << framesPerSecond;
+        EXPECT_NEAR(top(), stopped, 0.1f);
+        tap({100, 100});
+        EXPECT_EQ(clicks, 1) << framesPerSecond;
+    }
+}
+
+TEST_F(ScrollTest, ASliderInAListLeavesItUpAndDownDrags) {
+    fill(10, 1);
+    const auto track = box("track", {0, 10}, {200, 30}, list->content()->object().child(0));
+    const auto handle = box("handle", {-10, 0}, {20, 30}, &track->object());
+    const Ref<Slider> slider = track->object().add<Slider>();
+    slider->setParts(nullptr, &handle->rectangle());
+    runFrame();
+    press({100, 175});
+    EXPECT_EQ(slider->value(), 0);
+    for (int y = 180; y <= 196; y += 4) move({101, static_cast<float>(y)});
+    lift({101, 196});
+    EXPECT_EQ(slider->value(), 0);
+    EXPECT_GT(top(), 215);
+
+    list->setPosition(1);
+    runFrame();
+    press({100, 175});
+    for (int x = 105; x <= 150; x += 5) move({static_cast<float>(x), 180});
+    EXPECT_NEAR(slider->value(), 0.75f, 0.001f);
+    lift({150, 195});
+    EXPECT_NEAR(slider->value(), 0.75f, 0.001f);
+    tap({40, 175});
+    EXPECT_NEAR(slider->value(), 0.2f, 0.001f);
+    EXPECT_NEAR(top(), 200, 0.01f);
 }
 
 TEST_F(ScrollTest, OverscrollSpringsBack) {
