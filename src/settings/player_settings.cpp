@@ -185,6 +185,11 @@ void LumivexSettings::ApplyAll() {
     quality.physicsSyncsTransforms = false;
 }
 
+void LumivexSettings::RestoreQuality() {
+    RuntimeAdaptiveTierDrop = 0;
+    ApplyAll();
+}
+
 void LumivexSettings::ApplyMobileResolutionScale(int qualityTier) const {
     const glm::ivec2 native = NativeSize();
     if (native.y < 1) return;

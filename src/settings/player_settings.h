@@ -51,6 +51,8 @@ public:
     /// Stores and applies all settings, then notifies listeners.
     void SaveAndApply();
     void ApplyAll();
+    /// Undoes the adaptive drop. Every match loads and starts at the player's own quality.
+    void RestoreQuality();
     /// Restores, stores and applies the defaults. The setting for remembering accounts is preserved.
     void ResetToDefaults();
 

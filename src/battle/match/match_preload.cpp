@@ -25,6 +25,7 @@
 #include "models/model_factory.h"
 #include "models/scenes.h"
 #include "net/room_records.h"
+#include "settings/player_settings.h"
 
 #include <algorithm>
 #include <exception>
@@ -140,6 +141,8 @@ MatchLoader::MatchLoader(const BattleState& state) : _samples(eng::Object::creat
     _samples->setActive(false);
     LumivexDataManager* content = LumivexDataManager::Instance();
     if (!content) return;
+    // First, since textures are reduced as they are loaded.
+    LumivexSettings::Instance().RestoreQuality();
     if (eng::texturesNeedReload()) content->Archives().FlushRuntimeAssetCaches();
     if (!ArchivesLoaded()) {
         _pieces = ArchivePieces(content->Archives());

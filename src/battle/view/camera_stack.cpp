@@ -207,9 +207,7 @@ void CameraStack::PrepareForBattle(bool isBoss) {
         camera->background = isBoss ? eng::Color(0.22f, 0.20f, 0.38f) : eng::Color(0.42f, 0.76f, 1);
         camera->object().getOrAdd<UltraPostProcessController>();
     }
-    LumivexSettings& settings = LumivexSettings::Instance();
-    settings.RuntimeAdaptiveTierDrop = 0;
-    settings.ApplyAll();
+    LumivexSettings::Instance().RestoreQuality();
     SyncCameraStackForMode(true);
 }
 

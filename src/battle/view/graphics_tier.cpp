@@ -6,6 +6,8 @@
 #include "engine/mesh.h"
 #include "settings/player_settings.h"
 
+#include <utility>
+
 namespace lumivex {
 
 namespace {
@@ -38,8 +40,27 @@ void GraphicsTier::ApplyEffectiveBattleGraphicsTier() {
         skinned->setBonesPerVertex(tier < kFullSkinningTier ? 2 : 0);
         SetShadows(*skinned, tier >= kShadowTier);
     }
-    if (tier >= kShadowTier) return;
-    for (const auto& renderer : root->getAllInSubtree<eng::MeshRenderer>(true)) SetShadows(*renderer, false);
+    if (tier >= kShadowTier)
+        RestoreSceneryShadows();
+    else
+        RemoveSceneryShadows(*root);
+}
+
+void GraphicsTier::RemoveSceneryShadows(eng::Object& root) {
+    std::erase_if(_unshadowed, [](const Unshadowed& one) { return !one.Renderer; });
+    for (const auto& renderer : root.getAllInSubtree<eng::MeshRenderer>(true)) {
+        if (!renderer->castsShadow() && !renderer->receivesShadow()) continue;
+        _unshadowed.push_back({renderer, renderer->castsShadow(), renderer->receivesShadow()});
+        SetShadows(*renderer, false);
+    }
+}
+
+void GraphicsTier::RestoreSceneryShadows() {
+    for (const Unshadowed& one : std::exchange(_unshadowed, {})) {
+        if (!one.Renderer) continue;
+        one.Renderer->setCastsShadow(one.Casts);
+        one.Renderer->setReceivesShadow(one.Receives);
+    }
 }
 
 } // namespace lumivex

@@ -1,5 +1,13 @@
 #pragma once
 
+#include "engine/object.h"
+
+#include <vector>
+
+namespace eng {
+class Renderer;
+}
+
 namespace lumivex {
 
 struct BattleState;
@@ -14,6 +22,14 @@ public:
     void ApplyEffectiveBattleGraphicsTier();
 
 private:
+    struct Unshadowed {
+        eng::Ref<eng::Renderer> Renderer;
+        bool Casts, Receives;
+    };
+    void RemoveSceneryShadows(eng::Object& root);
+    void RestoreSceneryShadows();
+
+    std::vector<Unshadowed> _unshadowed; ///< while the tier is too low for shadows
     const BattleState& _state;
     CameraStack& _cameras;
 };

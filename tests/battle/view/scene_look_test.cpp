@@ -1,11 +1,15 @@
+#include "battle/match/match_preload.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/atmosphere.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/graphics_tier.h"
 #include "battle/view/post_process.h"
+#include "engine/display.h"
+#include "engine/mesh.h"
 #include "tests/battle/lone_hero.h"
 
 namespace lumivex {
@@ -59,6 +63,32 @@ TEST(GraphicsTier, ScalesShadowsLightsAndPostProcessing) {
         EXPECT_EQ(body->castsShadow(), c.tier >= 2);
         EXPECT_EQ(hero.Camera().object().get<UltraPostProcessController>()->enabled(), c.tier >= 3);
     }
+}
+
+TEST(GraphicsTier, WallsGetTheirShadowsBack) {
+    LoneHero hero;
+    LumivexSettings& settings = LumivexSettings::Instance();
+    const auto wall = eng::Object::create("Wall", hero.State().Match->BattleRoot)->add<eng::MeshRenderer>();
+    const auto glass = eng::Object::create("Glass", hero.State().Match->BattleRoot)->add<eng::MeshRenderer>();
+    glass->setCastsShadow(false);
+    settings.GraphicsQuality = 2;
+    for (const int drop : {1, 2, 0}) {
+        settings.RuntimeAdaptiveTierDrop = drop;
+        hero.View().Tier().ApplyEffectiveBattleGraphicsTier();
+        EXPECT_EQ(wall->castsShadow() && wall->receivesShadow(), drop == 0) << drop;
+        EXPECT_FALSE(glass->castsShadow()) << drop;
+    }
+}
+
+TEST(GraphicsTier, TheNextMatchLoadsAtFullQuality) {
+    LoneHero hero;
+    LumivexSettings& settings = LumivexSettings::Instance();
+    settings.GraphicsQuality = 2;
+    settings.RuntimeAdaptiveTierDrop = 2;
+    hero.View().Tier().ApplyEffectiveBattleGraphicsTier();
+    ASSERT_EQ(eng::quality().mipLimit, 1);
+    const MatchLoader loader(hero.State());
+    EXPECT_EQ(eng::quality().mipLimit, 0);
 }
 
 TEST(CameraStack, TheLobbyKeepsTheBackdropOnlyWhileThereIsOne) {
