@@ -64,9 +64,10 @@ void DebugShowMatchEndCardFlipForVerification(MobileUIManager& ui, bool win, int
 
 void DebugSimulate360DragForVerification(AimFireHoldWidget& button, const glm::vec2& screenStart,
                                          const glm::vec2& screenDragTo, bool releaseAfter) {
-    eng::PointerEvent event{.pointer = 9001, .position = screenStart};
+    eng::PointerEvent event{.pointer = 9001, .position = screenStart, .pressPosition = screenStart};
     button.pointerDown(event);
     event.position = screenDragTo;
+    event.delta = screenDragTo - screenStart;
     button.drag(event);
     button.ApplyVisual360Follow(screenDragTo, true);
     if (releaseAfter) button.pointerUp(event);

@@ -1,3 +1,5 @@
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/hero_damage.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -6,7 +8,10 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
 #include "battle/state/touch_input.h"
+#include "battle/view/graphics_tier.h"
+#include "battle/view/view_facade.h"
 #include "content/occupation.h"
+#include "engine/display.h"
 #include "engine/render.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
@@ -66,6 +71,52 @@ TEST_F(HudControls, ThreeFingersMoveAimAndFireAtOnce) {
     touch(0, TouchPhase::Ended, stick);
     touch(1, TouchPhase::Ended, free);
     EXPECT_EQ(state().Input->JoystickMove, vec2(0));
+}
+
+TEST_F(HudControls, AQualityDropDoesNotTurnTheViewUnderARestingFinger) {
+    enterLobby();
+    LumivexSettings::Instance().GraphicsQuality = 2;
+    startMatch({});
+    const vec2 look = vec2(0.6f, 0.7f), fire = centerOf("FireBtn") / vec2(eng::screenSize());
+    const auto both = [&](TouchPhase phase) {
+        eng::feed::touch(0, phase, look * vec2(eng::screenSize()));
+        touch(1, phase, fire * vec2(eng::screenSize()));
+    };
+    both(TouchPhase::Began);
+    for (const int drop : {1, 2}) {
+        const float yaw = state().Aim->Yaw, pitch = state().Aim->Pitch;
+        const glm::ivec2 before = eng::screenSize();
+        LumivexSettings::Instance().RuntimeAdaptiveTierDrop = drop;
+        battle().View().Tier().ApplyEffectiveBattleGraphicsTier();
+        ASSERT_LT(eng::screenSize().x, before.x);
+        // Real fingers never rest completely.
+        for (int frame = 0; frame < 5; ++frame) {
+            both(TouchPhase::Moved);
+            EXPECT_NEAR(state().Input->SwipeLookDelta.x, 0, 0.01f);
+        }
+        EXPECT_NEAR(eng::deltaAngle(yaw, state().Aim->Yaw), 0, 1) << "no more than the recoil";
+        EXPECT_NEAR(pitch, state().Aim->Pitch, 3);
+    }
+    both(TouchPhase::Ended);
+}
+
+TEST_F(HudControls, ThumbsThatAreBackBeforeTheHeroWorkWithHim) {
+    enterLobby();
+    startMatch({});
+    const vec2 stick = centerOf("JoyBg"), fire = centerOf("FireBtn");
+    battle().Combat().ToHero().KillPlayerOutOfBounds();
+    run(0.1f);
+    ASSERT_TRUE(shown("RespawnOvl"));
+    touch(0, TouchPhase::Began, stick + vec2(0, 60));
+    touch(1, TouchPhase::Began, fire);
+    EXPECT_FALSE(state().Input->FireHeld);
+    run(state().Vitals->RespawnTimer + 0.1f);
+    ASSERT_FALSE(shown("RespawnOvl"));
+    EXPECT_TRUE(state().Input->FireHeld);
+    EXPECT_GT(state().Input->JoystickMove.y, 0.9f);
+    touch(0, TouchPhase::Ended, stick);
+    touch(1, TouchPhase::Ended, fire);
+    EXPECT_FALSE(state().Input->FireHeld);
 }
 
 TEST_F(HudControls, NothingStaysHeldAfterACancelOrWhenTheScreenGoes) {

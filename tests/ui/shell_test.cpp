@@ -329,6 +329,14 @@ TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
     EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 1);
     run(10, 40);
     EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 2) << "never below the lowest tier";
+
+    settings.RuntimeAdaptiveTierDrop = 0;
+    settings.TargetFps = 30;
+    run(20, 30);
+    EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 0) << "30 frames a second were asked for";
+    run(3, 20);
+    EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 1);
+    settings.TargetFps = 120;
     settings.RuntimeAdaptiveTierDrop = 0;
 }
 

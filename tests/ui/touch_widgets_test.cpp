@@ -2,6 +2,7 @@
 
 #include "engine/input.h"
 #include "engine/platform.h"
+#include "tests/support/finger.h"
 #include "tests/support/pictures.h"
 #include "ui/hud/hud_widgets.h"
 
@@ -88,6 +89,34 @@ TEST_F(TouchWidgets, FixedStickIgnoresFarPressesAndFloatingStickFollowsThem) {
     EXPECT_EQ(stick->Background->anchoredPosition(), vec2(96));
     touch(TouchPhase::Ended, corner);
     EXPECT_EQ(stick->Background->anchoredPosition(), vec2(200, 150));
+}
+
+TEST_F(TouchWidgets, AFloatingStickOutsideItsZoneStaysUnderTheThumb) {
+    const auto stick = addStick();
+    stick->TouchZone->setAnchors({0, 0}, {0.4f, 0.5f});
+    stick->Background->setAnchoredPosition({500, 250});
+    hud::Blocking(stick->Background->object().add<eng::Image>(kWhite));
+    stick->SyncRestPose();
+    stick->FloatingMode = true;
+    eng::runFrame();
+    const vec2 ring = vec2(500, 250) - kMiddle;
+    touch(TouchPhase::Began, ring + vec2(3, 0));
+    EXPECT_TRUE(stick->IsTrackingPointer());
+    EXPECT_EQ(stick->Background->anchoredPosition(), vec2(500, 250));
+    EXPECT_EQ(value, vec2(0));
+    touch(TouchPhase::Moved, ring + vec2(0, 50));
+    EXPECT_NEAR(value.y, 1, 0.001f);
+    touch(TouchPhase::Ended, ring);
+}
+
+TEST_F(TouchWidgets, AFastSwipeTurnsTheViewEquallyFarAtEveryFrameRate) {
+    const auto look = image->object().add<SwipeLookWidget>();
+    look->OnSwipeDelta = [&](vec2 delta) { value += delta; };
+    for (const float framesPerSecond : {20.0f, 30.0f, 60.0f}) {
+        value = vec2(0);
+        Finger{.FramesPerSecond = framesPerSecond}.Swipe(kMiddle, kMiddle + vec2(220, 80), 0.05f);
+        EXPECT_LT(glm::distance(value, vec2(220, 80)), 0.01f) << framesPerSecond;
+    }
 }
 
 TEST_F(TouchWidgets, FireButtonAimsAndFollowsWithinItsRadiusUnlessLocked) {

@@ -4,6 +4,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/view/scope.h"
+#include "engine/ui_events.h"
 #include "ui/palette.h"
 
 namespace lumivex::hud {
@@ -58,7 +59,10 @@ void MatchNotices::UpdateShieldGuardTag(const Frame& frame) {
 }
 
 void MatchNotices::UpdateRespawnOverlay(const BattleState& state) {
+    const bool respawned = _respawnOverlay->active() && state.Vitals->PlayerAlive;
     _respawnOverlay->setActive(!state.Vitals->PlayerAlive);
+    // Thumbs that already rest on the controls again.
+    if (respawned) eng::pressBeneath(*_respawnOverlay);
     if (!state.Vitals->PlayerAlive)
         _respawnText.Format("ĐÃ HẠ GỤC! HỒI SINH SAU {0}s...", Ceiling(state.Vitals->RespawnRemaining()));
 }

@@ -45,13 +45,16 @@ void SinglePointerWidget::pointerDown(PointerEvent& event) {
     event.dragThreshold = false;
     if (IsPressed() || !Accepts(event.position)) return;
     _activePointerId = event.pointer;
-    _lastScreenPos = event.position;
+    _pressScreenPos = event.position;
     _lastSampleFrame = frameNumber();
     Pressed(event.position);
 }
 
 void SinglePointerWidget::drag(PointerEvent& event) {
-    if (event.pointer == _activePointerId) Sample(event.position);
+    if (event.pointer != _activePointerId) return;
+    // The engine keeps it right when the render resolution changes.
+    _pressScreenPos = event.pressPosition;
+    Sample(event.position, event.delta);
 }
 
 void SinglePointerWidget::pointerUp(PointerEvent& event) {
@@ -60,8 +63,7 @@ void SinglePointerWidget::pointerUp(PointerEvent& event) {
 
 void SinglePointerWidget::pointerCancel(PointerEvent&) { Release(); }
 
-void SinglePointerWidget::Sample(const vec2& screenPos) {
-    const vec2 pixels = screenPos - std::exchange(_lastScreenPos, screenPos);
+void SinglePointerWidget::Sample(const vec2& screenPos, const vec2& pixels) {
     _lastSampleFrame = frameNumber();
     const bool counts = glm::dot(pixels, pixels) > kMinSquaredPixels;
     Moved(screenPos, counts ? SwipeLookWidget::NormalizeDelta(pixels, RootCanvas) : vec2(0));
@@ -71,7 +73,7 @@ void SinglePointerWidget::PollTouch() {
     if (!IsPressed() || frameNumber() - _lastSampleFrame <= 1) return;
     const Touch* touch = FindTouch(_activePointerId);
     if (!touch) return;
-    if (touch->phase == TouchPhase::Moved) Sample(touch->position);
+    if (touch->phase == TouchPhase::Moved) Sample(touch->position, touch->delta);
     if (touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Cancelled) Release();
 }
 
@@ -86,9 +88,11 @@ void VirtualJoystickWidget::Pressed(const vec2& screenPos) {
     if (FloatingMode && TouchZone && Background) {
         if (const auto local = screenToLocal(TouchZone, screenPos)) {
             constexpr vec2 kMargin{96};
-            const vec2 size = TouchZone->size();
-            const vec2 fromCorner = *local + size * TouchZone->pivot();
-            _floatingCenter = glm::clamp(fromCorner, kMargin, glm::max(kMargin, size - kMargin));
+            const vec2 size = TouchZone->size(), rest = Background->anchoredPosition();
+            const vec2 thumb = *local + size * TouchZone->pivot();
+            const vec2 inZone = glm::clamp(thumb, kMargin, glm::max(kMargin, size - kMargin));
+            // The player may have moved the stick out of the zone.
+            _floatingCenter = glm::distance(rest, thumb) < glm::distance(inZone, thumb) ? rest : inZone;
             Background->setAnchoredPosition(*_floatingCenter);
         }
     }
@@ -120,8 +124,9 @@ void VirtualJoystickWidget::Release() {
 }
 
 vec2 SwipeLookWidget::NormalizeDelta(const vec2& rawPixelDelta, const Canvas* canvas) {
-    constexpr float kMaxDelta = 160;
-    return glm::clamp(rawPixelDelta / PixelsPerUnit(canvas), -kMaxDelta, kMaxDelta);
+    constexpr float kMaxDelta = 160, kFramesPerSecond = 60, kMaxFrames = 6;
+    const float limit = kMaxDelta * std::clamp(unscaledDeltaTime() * kFramesPerSecond, 1.0f, kMaxFrames);
+    return glm::clamp(rawPixelDelta / PixelsPerUnit(canvas), -limit, limit);
 }
 
 void SwipeLookWidget::Moved(const vec2&, const vec2& delta) {
@@ -136,9 +141,8 @@ void AimFireHoldWidget::SyncRestPose() {
     if (IsPressed()) object().setLocalScale(_restLocalScale * kPressedScale);
 }
 
-void AimFireHoldWidget::Pressed(const vec2& screenPos) {
+void AimFireHoldWidget::Pressed(const vec2&) {
     SyncRestPose();
-    _pressScreenPos = screenPos;
     _longestDrag = 0;
     if (OnHoldChanged) OnHoldChanged(true);
 }

@@ -42,11 +42,11 @@ protected:
     void PollTouch();
 
     int _activePointerId = kNoPointer;
+    glm::vec2 _pressScreenPos{0};
 
 private:
-    void Sample(const glm::vec2& screenPos);
+    void Sample(const glm::vec2& screenPos, const glm::vec2& pixels);
 
-    glm::vec2 _lastScreenPos{0};
     int _lastSampleFrame = -1;
 };
 
@@ -79,7 +79,8 @@ class SwipeLookWidget final : public SinglePointerWidget {
 public:
     std::function<void(glm::vec2)> OnSwipeDelta;
 
-    /// Pixels to canvas units, limited on each axis so that a glitch cannot spin the view.
+    /// Pixels of one frame to canvas units, limited on each axis so that a glitch cannot spin the view. A
+    /// long frame allows more.
     static glm::vec2 NormalizeDelta(const glm::vec2& rawPixelDelta, const eng::Canvas* canvas);
 
     void Release() override { _activePointerId = kNoPointer; }
@@ -121,7 +122,7 @@ private:
     static constexpr float kMaxTapDrag = 10; // canvas units
 
     float _longestDrag = 0;
-    glm::vec2 _pressScreenPos{0}, _restAnchoredPos{0}, _targetVisualOffset{0};
+    glm::vec2 _restAnchoredPos{0}, _targetVisualOffset{0};
     glm::vec3 _restLocalScale{1};
     bool _hasCapturedRest = false;
 };

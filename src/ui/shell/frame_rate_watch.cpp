@@ -15,7 +15,8 @@ namespace lumivex {
 namespace {
 
 constexpr float kWarmUpSeconds = 1.8f, kSlowSeconds = 2.2f;
-constexpr float kSlowFps = 46, kRecoveredFps = 54;
+/// As fractions of the frame rate that is asked for, up to 60: 46 and 54 frames a second.
+constexpr float kSlow = 46 / 60.0f, kRecovered = 54 / 60.0f, kMaxExpectedFps = 60;
 
 } // namespace
 
@@ -34,17 +35,18 @@ void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
     if (!settings.AutoAdaptiveFps || !battle || !battle->State().Match->InBattle ||
         battle->State().Match->IsPaused)
         return;
+    const float expectedFps = std::min(static_cast<float>(settings.TargetFps), kMaxExpectedFps);
     if (_adaptiveBattleWarmupTimer < kWarmUpSeconds) {
         _adaptiveBattleWarmupTimer += dt;
         _adaptiveLowFpsAccum = 0;
-    } else if (_fpsSmoothed < kSlowFps && settings.EffectiveQualityTier() >= 1) {
+    } else if (_fpsSmoothed < kSlow * expectedFps && settings.EffectiveQualityTier() >= 1) {
         _adaptiveLowFpsAccum += dt;
         if (_adaptiveLowFpsAccum < kSlowSeconds) return;
         _adaptiveLowFpsAccum = 0;
         settings.RuntimeAdaptiveTierDrop =
             std::min(settings.GraphicsQuality, settings.RuntimeAdaptiveTierDrop + 1);
         battle->View().Tier().ApplyEffectiveBattleGraphicsTier();
-    } else if (_fpsSmoothed > kRecoveredFps) {
+    } else if (_fpsSmoothed > kRecovered * expectedFps) {
         // Good frames reduce the accumulated slow time at half speed.
         _adaptiveLowFpsAccum = std::max(0.0f, _adaptiveLowFpsAccum - 0.5f * dt);
     }

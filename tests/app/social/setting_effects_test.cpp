@@ -7,6 +7,7 @@
 #include "content/occupation.h"
 #include "engine/clock.h"
 #include "engine/display.h"
+#include "engine/input/input_state.h"
 #include "engine/text.h"
 #include "tests/app/hud_fixture.h"
 #include "tests/support/sound_probe.h"
@@ -102,6 +103,30 @@ TEST_F(SettingEffects, SensitivitiesAndTurningWithTheButtons) {
     EXPECT_NEAR(turnBySwipe(centerOf("AdsBtn")), 0, 0.1f);
     choose(kControls, "RowFixedAim/Opt_1");
     EXPECT_GT(turnBySwipe(centerOf("AdsBtn")), 3);
+}
+
+TEST_F(SettingEffects, TheViewTurnsWithThePhoneHeldOnEitherSide) {
+    play();
+    choose(kControls, "RowGyroMode/Opt_0");
+    for (const bool landscapeRight : {false, true}) {
+        // `turn` is about the player's axes: right, up, toward him. The phone's right edge points up or down.
+        const auto look = [&](const glm::vec3& turn) {
+            const float side = landscapeRight ? -1 : 1;
+            const vec2 before(state().Aim->Yaw, state().Aim->Pitch);
+            eng::feed::gyroscope(eng::input::landscapeRate({side * turn.y, -side * turn.x, turn.z}),
+                                 landscapeRight);
+            run(0.1f);
+            eng::feed::gyroscope({});
+            run(0.2f);
+            return vec2(eng::deltaAngle(before.x, state().Aim->Yaw), state().Aim->Pitch - before.y);
+        };
+        const vec2 right = look({0, -0.4f, 0}), up = look({0.4f, 0, 0}), rolled = look({0, 0, 0.4f});
+        EXPECT_GT(right.x, 1);
+        EXPECT_NEAR(right.y, 0, 0.01f);
+        EXPECT_LT(up.y, -1);
+        EXPECT_NEAR(up.x, 0, 0.01f);
+        EXPECT_LT(glm::length(rolled), 0.01f);
+    }
 }
 
 TEST_F(SettingEffects, TheGyroscope) {
