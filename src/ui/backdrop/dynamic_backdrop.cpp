@@ -14,6 +14,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <span>
 
 namespace lumivex {
 namespace {
@@ -39,11 +40,34 @@ constexpr glm::vec2 kEmblems[] = {{-530, 180}, {-210, 280}, {-60, 110}, {390, 22
 constexpr std::string_view kEmblemImages[] = {"ui/skinf/lobby/wing01_indie.tga",
                                               "ui/skinf/lobby/choujiang_chibang.tga"};
 
-template <class T> eng::Ref<T> FirstOf(std::initializer_list<eng::Ref<T>> choices) {
-    for (const eng::Ref<T>& choice : choices) {
-        if (choice) return choice;
-    }
-    return nullptr;
+/// The plates of a scene, the best first. Those with a folder come from the archives, which may be mounted
+/// later.
+constexpr std::string_view kLoginPlates[] = {"UI_v540/ui_v540_login_christmas",
+                                             "ui/skinf/levellogin/bg_lay_0.dds",
+                                             "chibi_login_plaza",
+                                             "chibi_lobby_sky_v27",
+                                             "chibi_lobby_sky_v23",
+                                             "chibi_lobby_sky"};
+constexpr std::string_view kStudioPlates[] = {"chibi_charcreate_studio",
+                                              "chibi_lobby_sky_v27",
+                                              "chibi_lobby_sky_v23",
+                                              "chibi_lobby_sky",
+                                              "mesh/scene/avatarroom/bg_wide01.dds",
+                                              "chibi_login_plaza"};
+constexpr std::string_view kLobbyPlates[] = {"UI_v540/ui_v540_lobby_christmas",
+                                             "chibi_lobby_sky_v510",
+                                             "chibi_lobby_sky_v509",
+                                             "chibi_lobby_sky_v27",
+                                             "chibi_lobby_sky_v23",
+                                             "chibi_lobby_sky",
+                                             "mesh/scene/avatarroom/bg_wide01.dds",
+                                             "chibi_charcreate_studio",
+                                             "chibi_login_plaza"};
+
+std::span<const std::string_view> PlateNames(int scene) {
+    return scene == 0   ? std::span(kLoginPlates)
+           : scene == 1 ? std::span<const std::string_view>(kStudioPlates)
+                        : std::span<const std::string_view>(kLobbyPlates);
 }
 
 eng::Color StarColor(std::size_t index, bool christmas) {
@@ -63,8 +87,12 @@ eng::Ref<eng::Image> AddImage(const std::string& name, eng::Canvas& canvas, cons
 }
 
 /// Plates are the largest images and are only drawn, so their pixels are not kept beside the GPU's copy.
-eng::Ref<eng::Texture> LoadPlate(const std::string& name) {
-    eng::Ref<eng::Texture> plate = eng::resourceTexture("RivivOri/" + name);
+eng::Ref<eng::Texture> LoadPlate(std::string_view name) {
+    if (name.ends_with(".dds")) {
+        auto* data = LumivexDataManager::Instance();
+        return data ? data->Sprites().LoadTexture(name, {1600, false, false}) : nullptr;
+    }
+    eng::Ref<eng::Texture> plate = eng::resourceTexture(fmt::format("RivivOri/{}", name));
     if (plate) plate->makeFinal();
     return plate;
 }
@@ -81,38 +109,12 @@ void ChibiDynamicBackdropController::EnsureInitialized() {
     if (instance && instance != this) return;
     instance = this;
     if (_bgCanvas) return;
-    LoadPlates();
     _christmasTheme = eng::preferences().getInt("lx_cfg_christmas_theme", 1) != 0;
     BuildCanvas();
     BuildSky();
     BuildFloats();
     BuildStars();
     _bgCanvas->object().setLayerInSubtree(kLayer);
-}
-
-void ChibiDynamicBackdropController::LoadPlates() {
-    _texLobby = LoadPlate("chibi_lobby_sky");
-    _texLobbyV23 = FirstOf({LoadPlate("chibi_lobby_sky_v23"), _texLobby});
-    _texLobbyV27 = FirstOf({LoadPlate("chibi_lobby_sky_v27"), _texLobbyV23});
-    _texLobbyV509 = FirstOf({LoadPlate("chibi_lobby_sky_v509"), _texLobbyV27});
-    _texLobbyV510 = FirstOf({LoadPlate("chibi_lobby_sky_v510"), _texLobbyV509});
-    _texLogin = LoadPlate("chibi_login_plaza");
-    _texCharCreate = LoadPlate("chibi_charcreate_studio");
-    LoadChristmasPlates();
-}
-
-void ChibiDynamicBackdropController::LoadChristmasPlates() {
-    if (!_texLobbyChristmas) _texLobbyChristmas = LoadPlate("UI_v540/ui_v540_lobby_christmas");
-    if (!_texLoginChristmas) _texLoginChristmas = LoadPlate("UI_v540/ui_v540_login_christmas");
-}
-
-void ChibiDynamicBackdropController::LoadArchivePlates() {
-    auto* data = LumivexDataManager::Instance();
-    if (!data) return;
-    const TextureOptions options{1600, false, false};
-    if (!_pdeLoginBg) _pdeLoginBg = data->Sprites().LoadTexture("ui/skinf/levellogin/bg_lay_0.dds", options);
-    if (!_pdeLobbyBg)
-        _pdeLobbyBg = data->Sprites().LoadTexture("mesh/scene/avatarroom/bg_wide01.dds", options);
 }
 
 void ChibiDynamicBackdropController::BuildCanvas() {
@@ -125,9 +127,8 @@ void ChibiDynamicBackdropController::BuildCanvas() {
 
 /// From back to front: plate, wash, rays, clouds.
 void ChibiDynamicBackdropController::BuildSky() {
-    const Plate bitmap = FirstOf({_texLogin, _texLobbyV27, _texLobby});
-    _bgPlate = eng::Object::create("AiChibiPlate", &_bgCanvas->object())
-                   ->add<eng::RawImage>(bitmap.get(), bitmap ? kWhite : kPlainSky);
+    _bgPlate =
+        eng::Object::create("AiChibiPlate", &_bgCanvas->object())->add<eng::RawImage>(nullptr, kPlainSky);
     _bgPlate->setTouchTarget(false);
     _bgPlate->rectangle().stretch({0, 0}, {1, 1}, {-28, -18}, {28, 18});
 
@@ -189,13 +190,16 @@ void ChibiDynamicBackdropController::BindCamera() {
         _bgCanvas->setCamera(eng::mainCamera());
 }
 
-ChibiDynamicBackdropController::Plate ChibiDynamicBackdropController::PlateOf(int scene) const {
-    if (scene == 1) return FirstOf({_texCharCreate, _texLobbyV27, _texLobbyV23, _pdeLobbyBg, _texLogin});
-    if (scene == 2)
-        return FirstOf({_christmasTheme ? _texLobbyChristmas : nullptr, _texLobbyV510, _texLobbyV509,
-                        _texLobbyV27, _texLobbyV23, _pdeLobbyBg, _texLobby, _texCharCreate, _texLogin});
-    return FirstOf(
-        {_christmasTheme ? _texLoginChristmas : nullptr, _pdeLoginBg, _texLogin, _texLobbyV27, _texLobby});
+ChibiDynamicBackdropController::Plate ChibiDynamicBackdropController::PlateOf(int scene) {
+    for (const std::string_view name : PlateNames(scene)) {
+        if (!_christmasTheme && name.ends_with("_christmas")) continue;
+        if (name == _plateName && _bgPlate->texture()) return _bgPlate->texture();
+        if (const Plate plate = LoadPlate(name)) {
+            _plateName = name;
+            return plate;
+        }
+    }
+    return nullptr;
 }
 
 /// The lobby's plate covers the canvas exactly; the others extend a little beyond its edges.
@@ -208,7 +212,6 @@ void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMod
     EnsureInitialized();
     _visible = visible;
     _sceneMode = std::clamp(sceneMode, 0, 2);
-    LoadArchivePlates();
     if (!_bgCanvas) return;
     _bgCanvas->setCamera(eng::mainCamera());
     _bgCanvas->object().setActive(visible);
@@ -252,7 +255,6 @@ void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMod
 void ChibiDynamicBackdropController::SetChristmasTheme(bool enabled) {
     EnsureInitialized();
     _christmasTheme = enabled;
-    if (enabled) LoadChristmasPlates();
     for (std::size_t i = 0; i < _stars.size(); ++i) {
         if (_stars[i].Img) _stars[i].Img->setColor(StarColor(i, enabled));
     }

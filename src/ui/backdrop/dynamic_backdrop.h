@@ -3,6 +3,7 @@
 #include "engine/render.h"
 #include "engine/ui.h"
 
+#include <string_view>
 #include <vector>
 
 namespace lumivex {
@@ -49,24 +50,21 @@ private:
     };
     using Plate = eng::Ref<eng::Texture>;
 
-    void LoadPlates();
-    void LoadChristmasPlates();
-    void LoadArchivePlates();
     void BuildCanvas();
     void BuildSky();
     void BuildFloats();
     void BuildStars();
     void BindCamera();
-    Plate PlateOf(int scene) const;
+    /// The scene's image, which is loaded when the scene first shows it. Only one is kept, since a plate is
+    /// larger than all other images of a screen.
+    Plate PlateOf(int scene);
     void FitPlate();
     bool Snows() const { return _christmasTheme && _sceneMode != 1; }
     void StepStar(StarSparkle& star, float dt) const;
 
     eng::Ref<eng::Canvas> _bgCanvas;
     eng::Ref<eng::RawImage> _bgPlate;
-    Plate _texLobby, _texLobbyV23, _texLobbyV27, _texLobbyV509, _texLobbyV510;
-    Plate _texLobbyChristmas, _texLoginChristmas, _texLogin, _texCharCreate;
-    Plate _pdeLoginBg, _pdeLobbyBg;
+    std::string_view _plateName; ///< of the plate that is shown
     eng::Ref<eng::Rectangle> _sunburstRect;
     eng::Ref<eng::Object> _washGo;
     std::vector<CloudItem> _clouds;
