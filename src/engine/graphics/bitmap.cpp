@@ -1,6 +1,7 @@
 #include "engine/texture.h"
 
 #include "engine/log.h"
+#include "engine/scene/frame_hooks.h"
 
 #include <png.h>
 #include <turbojpeg.h>
@@ -25,6 +26,7 @@ public:
     std::vector<Pixel> take(std::size_t pixels) {
         if (!isPooled(pixels)) return {};
         const std::scoped_lock lock(_mutex);
+        _idleFrames = 0;
         const auto found = std::ranges::find(_buffers, pixels, &std::vector<Pixel>::size);
         if (found == _buffers.end()) return {};
         std::vector<Pixel> buffer = std::move(*found);
@@ -41,6 +43,14 @@ public:
         for (; _pixels > kMaxTotalPixels; _buffers.pop_front()) _pixels -= _buffers.front().size();
     }
 
+    void endFrame() {
+        constexpr int kMaxIdleFrames = 300;
+        const std::scoped_lock lock(_mutex);
+        if (_buffers.empty() || ++_idleFrames < kMaxIdleFrames) return;
+        _buffers.clear();
+        _pixels = 0;
+    }
+
 private:
     static constexpr std::size_t kMinPixels = 1 << 18, kMaxPixels = 1 << 20, kMaxTotalPixels = 4 << 20;
     static bool isPooled(std::size_t pixels) { return pixels >= kMinPixels && pixels <= kMaxPixels; }
@@ -48,6 +58,7 @@ private:
     std::mutex _mutex;
     std::deque<std::vector<Pixel>> _buffers; ///< The oldest comes first.
     std::size_t _pixels = 0;
+    int _idleFrames = 0;
 };
 
 SpareBuffers& spareBuffers() {
@@ -164,6 +175,8 @@ Bitmap::Bitmap(int w, int h, Pixel fill) : width(w), height(h) {
     else
         pixels.assign(count, fill);
 }
+
+void detail::freeIdlePixels() { spareBuffers().endFrame(); }
 
 Bitmap::~Bitmap() { spareBuffers().give(std::move(pixels)); }
 

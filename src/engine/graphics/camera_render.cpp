@@ -152,6 +152,7 @@ void Camera::render() {
 namespace gfx {
 
 void drawCameras() {
+    detail::freeIdlePixels();
     if (!ready()) return;
     Surface& screen = screenSurface();
     screen.startBlack();

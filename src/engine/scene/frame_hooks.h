@@ -43,5 +43,8 @@ void pauseSound(bool paused);
 void pauseGraphics(bool paused);
 /// Called on low memory: frees cached resources.
 void freeSpareGraphics();
+/// Called every frame: frees the pixel buffers that are kept for the next image once none has come for a
+/// while.
+void freeIdlePixels();
 
 } // namespace eng::detail
