@@ -164,6 +164,7 @@ bool PdeSkeletonAnimator::PlayLxChibiDeathClip(std::string_view killerWeaponOrIc
 bool PdeSkeletonAnimator::PlayLxChibiMatchEndClip(bool isVictory, bool isMvpOrSvp) {
     if (Rig.IsNonHumanSkeleton) return false;
     ClearAction();
+    StopRunning();
     const ClipRecord clip =
         LoadOrGetClip(ChibiClipPath(fmt::format("gameover_{}_{}", isVictory ? "victory" : "defeat",
                                                 !isMvpOrSvp ? "normal"
@@ -212,6 +213,7 @@ void PdeSkeletonAnimator::TakeActionBlend(const ActionBlend& blend) {
 }
 
 void PdeSkeletonAnimator::TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend) {
+    if (LiesDead()) return;
     EnsureBaseClip();
     // Bots call this on every shot and landing, and the search tries up to a dozen paths.
     static ResolvedClips overlays;

@@ -40,6 +40,7 @@ ClipTraits::ClipTraits(std::string_view clipName) {
     mark(ClipTrait::StandingIdle, name.ends_with("/stdidle.anim.cache"));
     mark(ClipTrait::Lobby, hasAny({"lobby", "stdidlemenu"}));
     mark(ClipTrait::Turn, has("/stdturn"));
+    mark(ClipTrait::Death, chibi && hasAny({"/dead_by_", "/death_"}));
 }
 
 } // namespace lumivex

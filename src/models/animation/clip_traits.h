@@ -28,6 +28,7 @@ enum class ClipTrait : std::uint32_t {
     StandingIdle = 1 << 18,
     Lobby = 1 << 19,
     Turn = 1 << 20,
+    Death = 1 << 21,
 };
 
 class ClipTraits {

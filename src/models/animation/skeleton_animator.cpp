@@ -54,7 +54,8 @@ void PdeSkeletonAnimator::SetWeaponAnimFolderFromModel(std::string_view weaponMo
     _locoSecondaryClip = nullptr;
     _locoSecondaryWeight = 0;
 
-    if (!_baseClip || !(_baseClip->Is(ClipTrait::ThirdPerson) || _baseClip->Is(ClipTrait::Chibi))) return;
+    if (!_baseClip || LiesDead()) return;
+    if (!_baseClip->Is(ClipTrait::ThirdPerson) && !_baseClip->Is(ClipTrait::Chibi)) return;
     if (!_inCombatStance && _baseClip->Is(ClipTrait::Lobby))
         PlayAvatarShowroomIdle("stdidlemenu");
     else if (_baseClip->Is(ClipTrait::Running))
@@ -70,6 +71,8 @@ void PdeSkeletonAnimator::SetInCombatStance(bool inCombat) {
     RefreshCachedWeaponGripFromIdle();
     if (inCombat && _baseClip && _baseClip->Is(ClipTrait::Chibi)) PlayWeaponState("stdidle", _baseLoop);
 }
+
+bool PdeSkeletonAnimator::LiesDead() const { return _baseClip && _baseClip->Is(ClipTrait::Death); }
 
 bool PdeSkeletonAnimator::ActionRuns(ClipTrait trait) const {
     return _actionClip && _actionClip->Is(trait) && _actionTime < _actionClip->Duration();

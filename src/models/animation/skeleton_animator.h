@@ -87,7 +87,7 @@ public:
     /// Chooses the base clip from how the actor moves; once per frame, before the step.
     void UpdateLocomotion(const LocomotionInput& input);
 
-    // The action overlay.
+    // The action overlay. The dead play none.
     void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);
     void TriggerActionClipPath(std::string_view virtualAnimPath, const ActionBlend& blend);
     void TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
@@ -190,6 +190,8 @@ private:
 
     // Playback.
     bool ActionRuns(ClipTrait trait) const;
+    /// The death clip stays until another base clip is played.
+    bool LiesDead() const;
     void EnsureBaseClip();
     void ClearAction();
     void StopRunning();
