@@ -7,6 +7,7 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/touch_input.h"
 #include "content/game_mode.h"
+#include "models/animation/skeleton_animator.h"
 #include "tests/support/battle_match.h"
 
 #include <gmock/gmock.h>
@@ -38,12 +39,18 @@ TEST(MatchFrame, APauseStopsEverything) {
     match.Start({.Map = kFlatFloor, .Bots = 0});
     const eng::Ref<eng::Object> buff = match.Battle().Effects().Fx().AttachTimedPcBuffVfx(
         match.State().Body->PlayerGo, "vfx/vfx_halo_defend.vfx.cache", 0.8f);
-    match.Battle().SetPaused(true);
     match.Input().JoystickMove = {0, 1};
+    match.Run(0.5f);
+    match.Battle().SetPaused(true);
+    match.Frames();
+    const PdeSkeletonAnimator& legs = *match.State().Body->PlayerAnimator;
+    const int steps = legs.DebugFootPlantCount;
     const glm::vec3 start = match.HeroPosition();
+    const float clock = match.State().Match->MatchTimeRemaining;
     match.Run(2);
+    EXPECT_EQ(legs.DebugFootPlantCount, steps);
     EXPECT_EQ(match.HeroPosition(), start);
-    EXPECT_EQ(match.State().Match->MatchTimeRemaining, 600);
+    EXPECT_EQ(match.State().Match->MatchTimeRemaining, clock);
     match.Battle().SetPaused(false);
     match.Frames(1);
     EXPECT_NE(match.HeroPosition(), start);

@@ -4,6 +4,7 @@
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -58,6 +59,10 @@ void MatchEnd::FinishMatch(bool blueWon) {
 }
 
 void MatchEnd::PlayEndPose(bool won) {
+    // Nobody steps the others any more.
+    for (const BotActor& actor : *_state.Actors) {
+        if (actor.IsPresent() && actor.Animator) actor.Animator->UpdateLocomotion({});
+    }
     eng::Object* hero = _state.Body->PlayerGo;
     if (!_state.Vitals->PlayerAlive || !hero || !hero->active() || !_state.Body->PlayerAnimator) return;
     _state.Body->PlayerAnimator->PlayLxChibiMatchEndClip(won, _state.Match->Kills >= kMinKillsForMvpPose);

@@ -34,6 +34,7 @@
 #include "battle/view/crosshair.h"
 #include "battle/view/touch_look.h"
 #include "battle/view/view_facade.h"
+#include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
 #include "net/network_manager.h"
 #include "net/sockets/channel_socket.h"
@@ -72,18 +73,21 @@ bool MatchFrame::IsRunning() const {
     return _state.Match->InBattle && !IsPaused() && !_state.Match->IsMatchEnded;
 }
 
-/// Otherwise the looks of running buffs would end before the buffs.
-void MatchFrame::PauseEffects() {
+/// Effects and animators step themselves. The looks of running buffs would end before the buffs, and
+/// everybody would run on the spot.
+void MatchFrame::PauseScene() {
     const bool paused = IsPaused();
-    if (std::exchange(_effectsArePaused, paused) == paused || !_state.Match->BattleRoot) return;
+    if (std::exchange(_sceneIsPaused, paused) == paused || !_state.Match->BattleRoot) return;
     for (const auto& effect : _state.Match->BattleRoot->getAllInSubtree<PdeVfxInstance>(true))
         effect->setEnabled(!paused);
+    for (const auto& animator : _state.Match->BattleRoot->getAllInSubtree<PdeSkeletonAnimator>(true))
+        animator->setEnabled(!paused);
 }
 
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match->InBattle) _folders.Showroom.Stage().Step(dt);
-    PauseEffects();
+    PauseScene();
     if (!IsRunning()) return;
     CountFreeForAllScores(_state);
     _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();

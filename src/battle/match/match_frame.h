@@ -22,7 +22,7 @@ public:
 private:
     bool IsPaused() const;
     bool IsRunning() const;
-    void PauseEffects();
+    void PauseScene();
     void StepCountdown(float dt);
     void StepParkClock(float dt);
     /// False when the time is up.
@@ -33,7 +33,7 @@ private:
     BattleState& _state;
     MatchFacade::Lower _folders;
     float _pingTimer = 0;
-    bool _effectsArePaused = false;
+    bool _sceneIsPaused = false;
     double _parkNextPeriodAnchorSec = 0;
 };
 
