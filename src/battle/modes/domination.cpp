@@ -7,6 +7,7 @@
 #include "battle/modes/objective_zone.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_events.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
@@ -73,10 +74,15 @@ void Domination::MoveGauge(const ZoneCount& zone, float dt) {
 void Domination::Capture(GoalOwner owner) {
     _state.Goals->Domination.DomCaptureGauge = GaugeEndOf(owner);
     _state.Goals->Domination.DomOwnerTeam = owner;
+    // A guest hears it from the host, whose word counts.
+    if (!IsSharedRoom(_state) || IsRoomAuthority(_state)) AnnounceZoneCapture(_state, owner);
+}
+
+void AnnounceZoneCapture(BattleState& state, GoalOwner owner) {
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayDomCapture();
-    _state.Events->OnSupplyPickupToast.raise(owner == GoalOwner::Local
-                                                 ? "Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"
-                                                 : "Đội Đỏ đã chiếm cứ điểm! Mau phản công giành lại!");
+    state.Events->OnSupplyPickupToast.raise(owner == GoalOwner::Local
+                                                ? "Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"
+                                                : "Đội Đỏ đã chiếm cứ điểm! Mau phản công giành lại!");
 }
 
 void Domination::ShowStatus(const ZoneCount& zone) {

@@ -7,6 +7,9 @@ struct ZoneCount;
 class CombatFacade;
 enum class GoalOwner;
 
+/// Tells the local player which side has taken the point.
+void AnnounceZoneCapture(BattleState& state, GoalOwner owner);
+
 /// One capture point. A side wins by owning it for long enough.
 class Domination {
 public:

@@ -141,8 +141,7 @@ eng::Ref<eng::Object> ObjectiveProps::CreateRoot(std::string_view name, const gl
 
 void ObjectiveProps::SpawnLoop(std::string_view path, const glm::vec3& position, eng::Object* parent,
                                float scale) {
-    _effects.Fx().SpawnAuthenticPcVfx(path, position,
-                                      {.Parent = parent, .Scale = scale, .Loop = true, .Life = 30});
+    _effects.Fx().SpawnAuthenticPcVfx(path, position, {.Parent = parent, .Scale = scale, .Loop = true});
 }
 
 void ObjectiveProps::BuildDomination() {

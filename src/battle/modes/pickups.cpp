@@ -185,6 +185,7 @@ bool Pickups::TryPlayerPickup(const BattleSupplyPickup& pickup) {
         return false;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayItemPickup();
     ApplyToPlayer(pickup.Kind);
+    if (pickup.BoostsDamage) ApplyToPlayer(SupplyKind::Damage);
     const SupplyLook& look = LookOf(pickup.Kind);
     _effects.Fx().SpawnVfxRing(hero + eng::kUp * 0.25f, {look.Texture, look.RingTint, 4.5f}, 0.5f);
     _state.Events->OnSupplyPickupToast.raise("Nhặt vật phẩm: " + pickup.Label + "!");

@@ -22,6 +22,7 @@ struct BattleSupplyPickup {
     eng::Ref<eng::Object> Go;
     eng::Ref<eng::Object> IconBillboardTr; ///< may be none
     glm::vec3 BasePos{0};
+    bool BoostsDamage = false; ///< beside what its kind does
 };
 
 /// Supply boxes: the hero collects every kind by walking up to it, bots take medkits and shield cores.

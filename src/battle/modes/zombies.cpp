@@ -172,7 +172,8 @@ void Zombies::SpawnZombieAirDropSupplyCrate() {
     _pickups.Add({.Kind = SupplyKind::Ammo,
                   .Label = "Hòm Tiếp Tế Chống Zombie (Đầy Đạn + 20% Sát Thương)",
                   .Go = crate,
-                  .BasePos = point});
+                  .BasePos = point,
+                  .BoostsDamage = true});
     _state.Events->OnSupplyPickupToast.raise("Hòm Tiếp Tế đã xuất hiện trên bản đồ!");
 }
 

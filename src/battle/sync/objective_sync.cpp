@@ -3,6 +3,7 @@
 #include "battle/actors/peer_allowance.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
+#include "battle/modes/domination.h"
 #include "battle/modes/flags.h"
 #include "battle/modes/objective_props.h"
 #include "battle/modes/treasure.h"
@@ -209,7 +210,7 @@ void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
     if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
     switch (_state.Setup->SelectedGameMode) {
     case GameMode::Domination:
-        return TakeDomination(*payload, *room);
+        return TakeDomination(*payload, *room, source);
     case GameMode::CaptureTheFlag:
         return TakeFlags(payload->flags, source);
     case GameMode::Treasure:
@@ -219,13 +220,17 @@ void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
     }
 }
 
-void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
+void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room,
+                                   Source source) {
     DominationGoal& zone = _state.Goals->Domination;
     LowerClocks(zone, payload, SecondsPlayed(_state));
     if (!IsKnownOwner(payload.domOwner) || !IsUsablePeerValue(payload.domGauge) ||
         room.IsLocalPlayerAuthoritativeRoomHost())
         return;
     zone.DomOwnerTeam = payload.domOwner;
+    const GoalOwner known = std::exchange(_room.ZoneOwner, payload.domOwner);
+    if (source == Source::Member && payload.domOwner != known && payload.domOwner != GoalOwner::Nobody)
+        AnnounceZoneCapture(_state, payload.domOwner);
     zone.DomCaptureGauge = std::clamp(payload.domGauge, -1.0f, 1.0f);
 }
 

@@ -73,7 +73,8 @@ private:
         int ScoreBlue = -1, ScoreRed = -1;
         int BossStage = -1;
         int TreasureCarrierSlot = 0;
-        std::map<int, double> OwnFlagsUntil; ///< by pole; unscaled time
+        GoalOwner ZoneOwner = GoalOwner::Nobody; ///< as the host has reported it
+        std::map<int, double> OwnFlagsUntil;     ///< by pole; unscaled time
     };
 
     /// Of a payload: the room's record, or the message of a member.
@@ -88,7 +89,7 @@ private:
     void ForgetPointsUnderWay(BattleTeam team, int reportedPoints);
     void TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
     void HandChestTo(int slotId, const BattleRoom& room);
-    void TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
+    void TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room, Source source);
     bool IsMemberAt(const CtfFlagpoleState& pole, GoalOwner side) const;
     void TakeFlags(const std::vector<FlagReport>& flags, Source source);
 
