@@ -5,6 +5,8 @@
 #include "avatar/face/face_animator.h"
 #include "avatar/wings/wing_flap.h"
 #include "battle/battle_controller.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/conditions.h"
 #include "battle/effects/boss_aura.h"
 #include "battle/effects/dash_trails.h"
 #include "battle/effects/effects_facade.h"
@@ -102,6 +104,7 @@ void StepHero(LumivexBattleController& battle, float dt) {
     timers.TickTemporaryWeapons(dt);
     timers.TickMeleeCombo(dt);
     timers.TickRoll(dt);
+    battle.Combat().HeroConditions().TickPlayerMedicinesAndDebuffs(dt);
     battle.Weapons().Slots().TickWeaponSlotsReload(dt);
     timers.TickShield(dt);
     if (state.Body->PlayerAnimator) state.Body->PlayerAnimator->StepAnimation(dt);

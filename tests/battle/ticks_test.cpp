@@ -27,7 +27,6 @@ struct Scene : FiringRange {
         State().Vitals->PlayerMaxHp = 10000;
         State().Vitals->PlayerHp = 2800;
         Ally.Hp -= 10000;
-        Enemy.Hp -= 10000; // The plague leaves an unhurt actor.
     }
     Conditions& HeroConditions() { return Battle().Combat().HeroConditions(); }
     void Gas(BattleTeam ownerTeam) {

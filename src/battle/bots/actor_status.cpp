@@ -21,6 +21,7 @@ namespace {
 
 constexpr float kPoisonTickSeconds = 2;
 constexpr int kMinPoisonDamage = 80;
+constexpr float kAnswerSeconds = 0.5f;
 constexpr float kPlagueRange = 5, kPlagueSeconds = 10;
 
 } // namespace
@@ -64,7 +65,11 @@ void ActorStatus::UpdateMarks(BotActor& actor, float dt) {
 
 void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
     if (actor.PoisonTimer <= 0) return;
-    if (actor.IsPlagueInfected && actor.Hp >= actor.MaxHp - 0.5f) {
+    const bool unhurt = actor.Hp >= actor.MaxHp - 0.5f;
+    actor.HurtWhilePoisoned |= !unhurt;
+    // After a tick, reports of the full health that another client's actor had before are still under way.
+    if (actor.IsPlagueInfected && unhurt && actor.HurtWhilePoisoned &&
+        actor.PoisonTickAccum > kAnswerSeconds) {
         actor.EndPoison();
         _effects.Fx().ClearTimedPcBuffVfx(actor.Root, kPoisonVfx);
         return;

@@ -83,6 +83,7 @@ float BotMoveSpeed(const BattleState& state, const BotActor& bot) {
             speed *= 1.35f;
         if (bot.StealthTimer > 0) speed *= 1.06f;
     }
+    if (bot.AegisSlowTimer > kConditionActiveAbove) speed *= 1 - bot.AegisSlowRatio;
     return bot.MagneticSlowTimer > kConditionActiveAbove ? speed * 0.9f : speed;
 }
 

@@ -66,7 +66,8 @@ void ActorDamage::ApplyBotDamage(BotActor& victim, const ActorHit& hit) {
         taken = WithZombieBonuses(victim, taken);
     }
 
-    const int reported = std::max(1, taken);
+    // The owner's shield takes its part there.
+    const int reported = std::max(1, hit.FromLocalPlayer ? WithZombieBonuses(victim, dealt) : dealt);
     const bool hostDecides = ReportHitToHost(victim, hit, reported);
     if (hit.FromLocalPlayer && !hostDecides) ApplySkillMarks(victim);
     const float hpLeft = victim.Hp - static_cast<float>(taken);
@@ -190,7 +191,7 @@ bool ActorDamage::ReportHitToHost(const BotActor& victim, const ActorHit& hit, i
                                           .partIdx = static_cast<int>(BossPart::None),
                                           .isCrit = hit.Crit,
                                           .isHeadshot = hit.IsHeadshot,
-                                          .weaponRes = _state.Loadout->ActiveWeapon().ModelId});
+                                          .weaponRes = std::string(WeaponOfHit(_state, hit))});
     return true;
 }
 
@@ -202,7 +203,7 @@ bool ActorDamage::ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit
                          .isCrit = hit.Crit,
                          .isHeadshot = hit.IsHeadshot};
     if (hit.FromLocalPlayer) {
-        report.weaponRes = _state.Loadout->ActiveWeapon().ModelId;
+        report.weaponRes = WeaponOfHit(_state, hit);
         room->SendRoomCombatHit(report);
     } else if (room->IsLocalPlayerAuthoritativeRoomHost()) {
         const BattleTeam oppositeSide = victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local;

@@ -45,6 +45,11 @@ std::string KillerName(const BotActor& victim, const ActorHit& hit) {
 
 } // namespace
 
+std::string_view WeaponOfHit(const BattleState& state, const ActorHit& hit) {
+    if (!hit.WeaponRes.empty()) return hit.WeaponRes;
+    return hit.FromLocalPlayer ? std::string_view(state.Loadout->ActiveWeapon().ModelId) : weapon_class::kSmg;
+}
+
 void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
     victim.Alive = false;
     victim.KillStreak = 0;
@@ -52,9 +57,7 @@ void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
     _uses.Actors.Carry().DropTreasureIfCarriedBy(victim);
     _uses.Actors.Life().CleanupBotEffectsOnDeath(victim);
 
-    const std::string_view otherWeapon = hit.WeaponRes.empty() ? weapon_class::kSmg : hit.WeaponRes;
-    const std::string_view weapon =
-        hit.FromLocalPlayer ? _state.Loadout->ActiveWeapon().ModelId : otherWeapon;
+    const std::string_view weapon = WeaponOfHit(_state, hit);
     ShowDeath(victim, weapon);
     ScheduleRespawn(victim, hit);
 
@@ -86,7 +89,7 @@ bool ActorDeath::IsExecutedBy(const ActorHit& hit) const {
     if (!hit.FromLocalPlayer) return false;
     return _state.Goals->Zombies.IsLocalPlayerZombieHero ||
            (_state.Setup->SelectedZombieSubMode == kZombieSaviour && hit.IsHeadshot) ||
-           _state.Loadout->ActiveWeapon().ModelId.find("stick_sh") != std::string::npos;
+           WeaponOfHit(_state, hit).find("stick_sh") != std::string_view::npos;
 }
 
 void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
@@ -137,9 +140,11 @@ void ActorDeath::ReportKill(const BotActor& victim, const ActorHit& hit, const s
 
 void ActorDeath::Announce(const BotActor& victim, const ActorHit& hit, const std::string& killerName) {
     if (hit.FromLocalPlayer) {
+        const std::string_view icon = hit.WeaponRes.empty() ? _uses.Credit.ActiveWeaponKillIcon()
+                                                            : ResolveKillWeaponIcon(hit.WeaponRes);
         _uses.Credit.CreditLocalKill({.KillerName = killerName,
                                       .VictimName = victim.Name,
-                                      .WeaponIconPath = std::string(_uses.Credit.ActiveWeaponKillIcon()),
+                                      .WeaponIconPath = std::string(icon),
                                       .IsHeadshot = hit.IsHeadshot});
         return;
     }

@@ -13,6 +13,9 @@ struct ActorHit;
 struct BattleState;
 struct BotActor;
 
+/// The model of the weapon that has hit. It may have left the attacker's hands since.
+std::string_view WeaponOfHit(const BattleState& state, const ActorHit& hit);
+
 /// The death of an actor by a hit that this client decides on: its look, its respawn time, scores and credit.
 class ActorDeath {
 public:

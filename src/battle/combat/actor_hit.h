@@ -20,8 +20,8 @@ struct ActorHit {
     // Of any other attacker.
     int RemoteAttackerSlot = 0; ///< a remote player's room slot; below 1 for none
     std::string_view AttackerName;
-    ActorRef AttackerBot; ///< gets the kill; empty unless a bot of this client attacks
-    std::string_view WeaponRes;
+    ActorRef AttackerBot;       ///< gets the kill; empty unless a bot of this client attacks
+    std::string_view WeaponRes; ///< also of the local player, unless he holds the weapon that hits
     std::optional<BattleTeam> AttackerTeam; ///< none is the side opposite the victim's
 };
 

@@ -67,7 +67,8 @@ void ArrowImpacts::ResolveBolt(const ActiveProjectile& bolt, const ProjectileHit
     if (hit.Actor) {
         StrikeWithBolt(bolt, hit);
     } else if (hit.Deployable) {
-        _uses.Placed.DamageDeployable(hit.Deployable, bolt.Damage, bolt.IsFromLocalPlayer, hit.Point);
+        if (!bolt.IsReplica)
+            _uses.Placed.DamageDeployable(hit.Deployable, bolt.Damage, bolt.IsFromLocalPlayer, hit.Point);
     } else if (hit.What == ProjectileHit::Target::Hero) {
         if (!bolt.IsReplica)
             _uses.Combat.ToHero().ApplyDamageToPlayer(bolt.Damage, bolt.OwnerName, bolt.KillIconPath,
@@ -130,7 +131,7 @@ void ArrowImpacts::ResolveBowArrow(const ActiveProjectile& arrow, const Projecti
         if (!arrow.IsReplica)
             _uses.Combat.ToActors().ApplyBotDamage(*hit.Actor,
                                                    HitByProjectile(arrow, damage, strike, hit.Point));
-    } else if (hit.Deployable) {
+    } else if (hit.Deployable && !arrow.IsReplica) {
         _uses.Placed.DamageDeployable(hit.Deployable, roundEven(fullDamage * 0.35f), arrow.IsFromLocalPlayer,
                                       hit.Point);
     }

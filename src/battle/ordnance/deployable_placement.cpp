@@ -1,4 +1,5 @@
 #include "battle/arena/ground.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -11,9 +12,9 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
+#include "engine/geometry.h"
 #include "net/battle_room.h"
 
-#include "battle/effects/effect_paths.h"
 #include <algorithm>
 
 namespace lumivex {
@@ -28,6 +29,10 @@ namespace {
 constexpr LevelTable<int> kBeaconHealPerTick{150, 200, 250, 300, 350};
 constexpr LevelTable<float> kBeaconHealPool{3000, 4250, 5500, 6750, 8000};
 constexpr LevelTable<int> kTrapDamage{450, 500, 560, 630, 700};
+
+bool IsOfBot(DeployableOwner owner) {
+    return owner == DeployableOwner::Bot || owner == DeployableOwner::RemoteBot;
+}
 
 /// A player's beacon, of which a bot's is a lesser kind.
 struct BeaconSpec {
@@ -86,17 +91,22 @@ PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) 
             .OwnerTeam = placement.OwnerTeam,
             .IsFromLocalPlayer = placement.Owner == DeployableOwner::LocalPlayer,
             .Credit = placement.Credit,
-            .IsReplica = placement.Owner == DeployableOwner::RemotePlayer};
+            .IsReplica = placement.Owner == DeployableOwner::RemotePlayer ||
+                         placement.Owner == DeployableOwner::RemoteBot,
+            .OwnerSlot = placement.OwnerSlot};
 }
 
 } // namespace
 
 DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placement) {
     if (!_state.Match->BattleRoot) return {};
-    const bool isOwn = placement.Owner == DeployableOwner::LocalPlayer;
-    if (isOwn) {
+    const bool isOwn = placement.Owner == DeployableOwner::LocalPlayer, isOfBot = IsOfBot(placement.Owner);
+    if (!isOfBot) {
         for (const DeployablePtr& earlier : std::vector(_state.Field->Deployables)) {
-            if (earlier->IsFromLocalPlayer && !earlier->IsTrap && !earlier->IsGasCloud) Remove(*earlier);
+            const bool hasSameOwner =
+                isOwn ? earlier->IsFromLocalPlayer
+                      : earlier->OwnerSlot > 0 && earlier->OwnerSlot == placement.OwnerSlot;
+            if (hasSameOwner && !earlier->IsTrap && !earlier->IsGasCloud) Remove(*earlier);
         }
     }
 
@@ -121,19 +131,18 @@ DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placeme
     beacon.PowerValue = spec.HealPerTick;
     beacon.RemainingHealPool = spec.HealPool;
     beacon.Radius = 5;
-    beacon.HealingAegisLevel = isOwn ? placement.HealingAegisLevel : 0;
+    beacon.HealingAegisLevel = isOfBot ? 0 : placement.HealingAegisLevel;
     beacon.HasHealingAegis = beacon.HealingAegisLevel > 0;
     AttachDeployableVisualAndHpBar(beacon, spec.DisplayName, spec.MaxHp, 0.85f, !model);
-    if (placement.Owner != DeployableOwner::Bot)
-        _effects.Rings().AttachHealingBeaconPerimeterAndInitialWaves(beacon);
-    else
+    if (!isOfBot) _effects.Rings().AttachHealingBeaconPerimeterAndInitialWaves(beacon);
+    if (placement.Owner == DeployableOwner::Bot)
         ShowToOthers(kSkillHealingBeacon, placement.OwnerTeam, placement.Position);
     return Add(std::move(beacon));
 }
 
 DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
     if (!_state.Match->BattleRoot) return {};
-    const bool byBot = placement.Owner == DeployableOwner::Bot;
+    const bool byBot = IsOfBot(placement.Owner);
     const Ref<Object> model = CreateTrapModel(placement.Owner);
     model->setParent(_state.Match->BattleRoot, eng::Keep::Local);
     model->setPosition(GroundBelow(_state, placement.Position) + kUp * 0.06f);
@@ -150,7 +159,8 @@ DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
                                                  : "vfx/vfx_t_snare_red.vfx.cache",
         model->position(), {.Parent = model, .Scale = byBot ? 0.85f : 0.9f, .Loop = true, .Life = trap.Life});
     AttachDeployableVisualAndHpBar(trap, kTrapName, 220, 0.72f, false);
-    if (byBot) ShowToOthers(kSkillTrap, placement.OwnerTeam, placement.Position);
+    if (placement.Owner == DeployableOwner::Bot)
+        ShowToOthers(kSkillTrap, placement.OwnerTeam, placement.Position);
     return Add(std::move(trap));
 }
 
@@ -187,6 +197,37 @@ void Deployables::ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec
          .skillId = skillId,
          .wpnSlot = static_cast<int>(RoomTeamOfSide(_state, ownerTeam)),
          .pos = pos});
+}
+
+void Deployables::ShowDestructionToOthers(const PlacedDeployable& deployable) const {
+    if (!IsSharedRoom(_state)) return;
+    BattleRoom& room = *_state.Outside->Room;
+    room.SendRoomWorldActionVfx(
+        {.kind = std::string(kFieldDestroyedAction),
+         .skillId = deployable.IsTrap ? kSkillTrap : kSkillHealingBeacon,
+         .wpnSlot = deployable.IsFromLocalPlayer ? room.LocalRoomSlotId() : deployable.OwnerSlot,
+         .pos = deployable.Go->position()});
+}
+
+void Deployables::TakeDestruction(const RemoteDestruction& report) {
+    constexpr float kMaxOffset = 3;
+    const BattleRoom* room = _state.Outside->Room;
+    const bool isOwn = room && report.OwnerSlot == room->LocalRoomSlotId();
+    DeployablePtr nearest;
+    float distance = kMaxOffset;
+    for (const DeployablePtr& placed : _state.Field->Deployables) {
+        if (!placed->Destructible || !placed->Go || placed->IsTrap != (report.SkillId == kSkillTrap))
+            continue;
+        if (isOwn ? !placed->IsFromLocalPlayer
+                  : placed->IsFromLocalPlayer || placed->OwnerSlot != report.OwnerSlot)
+            continue;
+        if (report.ByTeam == placed->OwnerTeam) continue;
+        const float offset = eng::flatDistance(placed->Go->position(), report.Position);
+        if (offset > distance) continue;
+        distance = offset;
+        nearest = placed;
+    }
+    if (nearest) Destroy(*nearest);
 }
 
 void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,

@@ -210,7 +210,7 @@ float Deployables::HealHero(const PlacedDeployable& beacon) {
     const float gained = std::min(heal, std::max(vitals.PlayerMaxHp - vitals.PlayerHp, 0.0f));
     _effects.Fx().SpawnAuthenticPcVfx(kHealCrossVfx, _state.Body->Position() + kUp * 0.2f,
                                       {.Parent = _state.Body->PlayerGo, .Scale = 0.9f});
-    // The owner sends the heal itself; his beacon's copy only spends its pool alike.
+    // The owner, or the host for a bot's beacon, sends the heal itself. The copy only spends its pool alike.
     if (beacon.IsReplica) return gained;
 
     vitals.Heal(heal);
@@ -232,7 +232,7 @@ float Deployables::HealActors(const PlacedDeployable& beacon, float healedSoFar)
                                           {.Parent = actor.Root, .Scale = 0.85f});
 
         BattleRoom* room = _state.Outside->Room;
-        if (room && beacon.IsFromLocalPlayer && actor.IsRemoteOnlinePlayer && actor.RemoteOnlineSlotId >= 1)
+        if (room && !beacon.IsReplica && actor.IsRemoteOnlinePlayer && actor.RemoteOnlineSlotId >= 1)
             room->SendRoomAllySkillBuff(actor.RemoteOnlineSlotId, kSkillHealingBeacon, roundEven(offer), 0);
     }
     return healed;
@@ -275,6 +275,16 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
         0.2f);
     if (deployable.Hp > 0) return;
 
+    // It may belong to another member, and all the others have copies of it.
+    ShowDestructionToOthers(deployable);
+    Destroy(deployable);
+    if (!fromPlayer) return;
+    const std::string name = deployable.DisplayName.empty() ? "Vật Phẩm Địch" : deployable.DisplayName;
+    _state.Events->OnSupplyPickupToast.raise("Đã phá hủy " + name + "!");
+}
+
+void Deployables::Destroy(const PlacedDeployable& deployable) {
+    MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     _effects.Fx().SpawnAuthenticPcVfx(kGrenadeExplosionVfx, deployable.Go->position() + kUp * 0.25f,
                                       {.Scale = 0.68f});
     if (sound && (deployable.IsTrap || deployable.IsGasCloud))
@@ -283,9 +293,6 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
         sound->PlayEnergyBeaconDestroyed();
     Remove(deployable);
     ++_state.Probes->DebugDestroyedDeployableCount;
-    if (!fromPlayer) return;
-    const std::string name = deployable.DisplayName.empty() ? "Vật Phẩm Địch" : deployable.DisplayName;
-    _state.Events->OnSupplyPickupToast.raise("Đã phá hủy " + name + "!");
 }
 
 void Deployables::DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,

@@ -2,6 +2,8 @@
 
 #include "battle/state/battle_field.h"
 
+#include <optional>
+#include <string>
 #include <string_view>
 
 namespace lumivex {
@@ -13,12 +15,17 @@ class EffectsFacade;
 /// What of a member's field, or his bots', the others see: `skillId` tells what it is, `wpnSlot` whose
 /// side's.
 inline constexpr std::string_view kFieldAction = "field";
+/// A trap or beacon has been shot down on the sender's screen. `skillId` tells which it was, `pos` where, and
+/// `wpnSlot` the room slot of its owner, 0 for a bot.
+inline constexpr std::string_view kFieldDestroyedAction = "field_destroyed";
 
 /// Who places a trap or beacon. It decides the size, the life time and the name.
 enum class DeployableOwner {
     LocalPlayer,
-    RemotePlayer, ///< a replica: it never changes the local hero's health
     Bot,
+    // Replicas: they never change the local hero's health.
+    RemotePlayer,
+    RemoteBot,
 };
 
 struct DeployablePlacement {
@@ -27,7 +34,8 @@ struct DeployablePlacement {
     glm::vec3 Position{0};               ///< snapped to the ground here
     glm::quat Rotation = eng::kIdentity; ///< of a beacon
     int SkillLevel = 1;                  ///< any number will do; a bot's doesn't count
-    int HealingAegisLevel = 0;           ///< of the local player's beacon; 0 is none
+    int HealingAegisLevel = 0;           ///< of a player's beacon; 0 is none
+    int OwnerSlot = 0;                   ///< of a remote player
     DamageCredit Credit;
 };
 
@@ -39,7 +47,7 @@ public:
 
     // Each builds the model, its effects and its record. None without a running match.
 
-    /// The local player's beacon replaces his previous one.
+    /// A player's beacon replaces his previous one.
     DeployablePtr PlaceHealingBeacon(const DeployablePlacement& placement);
     DeployablePtr PlaceTrap(const DeployablePlacement& placement);
     /// One without damage is a replica.
@@ -55,6 +63,15 @@ public:
     void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
                             bool fromPlayer);
 
+    /// Another member has destroyed that trap or beacon. His copy may have stood a few steps away. Anybody
+    /// but the host, who speaks for the bots, can only destroy what isn't his own team's.
+    struct RemoteDestruction {
+        int SkillId = 0, OwnerSlot = 0;
+        glm::vec3 Position{0};
+        std::optional<BattleTeam> ByTeam;
+    };
+    void TakeDestruction(const RemoteDestruction& report);
+
     void UpdateDeployables(float dt);
     int DebugActiveDestructibleDeployableCount() const;
 
@@ -62,9 +79,11 @@ private:
     static constexpr std::string_view kTrapName = "Bẫy Nổ";
 
     void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const;
+    void ShowDestructionToOthers(const PlacedDeployable& deployable) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);
     DeployablePtr Add(PlacedDeployable deployable);
     void Remove(const PlacedDeployable& deployable);
+    void Destroy(const PlacedDeployable& deployable);
     void UpdateGasCloud(PlacedDeployable& cloud, float dt);
     bool IsTrapTriggered(const PlacedDeployable& trap) const;
     void FireTrap(const PlacedDeployable& trap);

@@ -80,6 +80,7 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
         if (!projectile.IsReplica && IsBlastVictim(actor, projectile.OwnerTeam))
             HurtActor(explosion, actor, &actor == directBot);
     }
+    if (projectile.IsReplica) return;
     _uses.Placed.DamageTrapsInBlast(hitPos, projectile.SplashRadius,
                                     roundEven(0.9f * static_cast<float>(projectile.Damage)),
                                     projectile.OwnerTeam, projectile.IsFromLocalPlayer);

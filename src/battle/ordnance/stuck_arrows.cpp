@@ -200,7 +200,8 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
         }
         _uses.Combat.HeroConditions().InflictPlayerSlow(3.5f);
     }
-    if (!arrow.IsReplica) HurtActors(arrow, center, radius);
+    if (arrow.IsReplica) return;
+    HurtActors(arrow, center, radius);
     _uses.Placed.DamageTrapsInBlast(center, arrow.BlastRadius, roundEven(arrow.BlastDamage), arrow.OwnerTeam,
                                     arrow.IsFromLocalPlayer);
 }

@@ -6,9 +6,9 @@
 #include "battle/effects/boss_aura.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
-#include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/player/hero_rules.h"
+#include "battle/skills/area_skills.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -27,6 +27,7 @@
 #include "progression/game_systems.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 namespace lumivex {
@@ -37,7 +38,7 @@ constexpr float kHealInterval = 2;
 constexpr LevelTable<float> kTenacityHeal{40, 60, 80, 100, 120};
 constexpr LevelTable<int> kTransferDamage{350, 420, 500, 590, 700};
 constexpr float kTransferCapacity = 550, kTransferTriggerRange = 3, kTransferBlastRange = 8;
-constexpr float kContactRange = 2.8f, kBurningAuraRange = 5, kRegenerationRange = 6.5f;
+constexpr float kContactRange = 2.8f, kBurningAuraRange = 5;
 
 /// True each time the timer has gathered the interval.
 bool Gathered(float& timer, float dt, float interval) {
@@ -235,17 +236,14 @@ void PassiveEffects::TickRegenerationField(int level, float dt) {
     constexpr float kInterval = 1.65f;
     if (!Elapsed(_state.Status->BossRegenTickTimer, dt, kInterval)) return;
     _state.Vitals->Heal(static_cast<float>(12 * level + 26) * kInterval);
-    for (BotActor& ally : *_state.Actors) {
-        if (!ally.Alive || ally.Team != BattleTeam::Local || !ally.Root ||
-            glm::distance(ally.Root->position(), _state.Body->Position()) > kRegenerationRange)
-            continue;
-        ally.SpeedTimer = std::max(ally.SpeedTimer, 1.8f);
-        ally.Hp = std::min(ally.MaxHp, ally.Hp + static_cast<float>(36 + 14 * level));
-        eng::Ref<eng::Object> host = FindBoneByNames(ally.Root, {"back_b", "chest"});
-        if (!host) host = ally.Root;
-        _effects.Fx().SpawnAuthenticPcVfx(kRegenerationVfx, host->position(),
-                                          {.Parent = host, .Scale = 0.82f, .Life = 0.75f});
+    if (IsSharedRoom(_state)) {
+        // The others repeat it for the bots.
+        ConnectedRoom(_state)->SendRoomWorldActionVfx({.kind = "skill",
+                                                       .skillId = kSkillRegenerationField,
+                                                       .wpnSlot = _state.Loadout->ActiveWeaponSlot,
+                                                       .extra = std::to_string(level)});
     }
+    _area.Regenerate(HeroAsCaster(_state), level);
 }
 
 void PassiveEffects::RaiseBarrier(int level) {

@@ -3,6 +3,7 @@
 namespace lumivex {
 
 class ActorDamage;
+class AreaSkills;
 struct BattleState;
 struct BotActor;
 class EffectsFacade;
@@ -11,8 +12,9 @@ class HeroBuffs;
 /// Skills and equipment that act without a button while the hero lives.
 class PassiveEffects {
 public:
-    PassiveEffects(BattleState& state, EffectsFacade& effects, HeroBuffs& buffs, ActorDamage& damage)
-        : _state(state), _effects(effects), _buffs(buffs), _damage(damage) {}
+    PassiveEffects(BattleState& state, EffectsFacade& effects, HeroBuffs& buffs, ActorDamage& damage,
+                   AreaSkills& area)
+        : _state(state), _effects(effects), _buffs(buffs), _damage(damage), _area(area) {}
 
     /// Tenacity, the release of stored damage and the regeneration from card gems.
     void UpdateClassPassives(float dt);
@@ -36,6 +38,7 @@ private:
     EffectsFacade& _effects;
     HeroBuffs& _buffs;
     ActorDamage& _damage;
+    AreaSkills& _area;
     bool _bioClawComboToggle = false;
 };
 

@@ -3,12 +3,14 @@
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_hands.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/combat/conditions.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/tutorial.h"
 #include "battle/player/frame_values.h"
 #include "battle/player/hero_rules.h"
+#include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
@@ -30,7 +32,7 @@ namespace lumivex {
 PlayerFrame::PlayerFrame(BattleState& state, const PlayerFacade::Lower& lower)
     : _state(state), _lower(lower),
       _timers(state, {lower.Effects, lower.Actors, lower.Combat, lower.Weapons, lower.Modes}),
-      _passives(state, lower.Effects, lower.Actors.Buffs(), lower.Combat.ToActors()),
+      _passives(state, lower.Effects, lower.Actors.Buffs(), lower.Combat.ToActors(), lower.Skills.Area()),
       _movement(state, lower.View.Sights()), _dash(state, lower.Effects, lower.Weapons.Spurt()),
       _roll(state, lower.Effects.Fx()), _jump(state, lower.Effects.Fx(), lower.Combat.ToHero()),
       _wings(state, lower.Actors.Wings()), _animation(state, lower.View.Sights()),
@@ -44,6 +46,7 @@ void PlayerFrame::UpdatePlayer(float dt) {
     if (!_state.Body->PlayerGo || !_state.Body->PlayerCc) return;
     _timers.Update(dt);
     if (_state.Vitals->PlayerAlive) _passives.UpdateClassPassives(dt);
+    _lower.Combat.HeroConditions().TickPlayerMedicinesAndDebuffs(dt);
     _lower.Weapons.Slots().TickWeaponSlotsReload(dt);
     _lower.Actors.Hands().SyncEquippedWeaponChamberMeshVisibility(_state.Loadout->ActiveWeapon());
     _timers.TickSpawnProtection(dt);

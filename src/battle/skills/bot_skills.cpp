@@ -76,7 +76,10 @@ void BotSkills::CastGroupHeal(BotActor& bot) {
     ShowEffectOn(_effects, *bot.Root, kHealVfx);
     if (CanHealHero(bot, kRadius)) _state.Vitals->Heal(kHeal);
     for (BotActor& actor : *_state.Actors) {
-        if (IsTeammateWithin(bot, actor, kRadius)) HealActor(actor, kTeamHeal);
+        if (!IsTeammateWithin(bot, actor, kRadius)) continue;
+        // Every player gets as much as the hero.
+        HealActor(actor, actor.IsRemoteOnlinePlayer ? kHeal : kTeamHeal);
+        SendBuffToAlly(_state, actor, kSkillCure, kHeal, 0);
     }
 }
 
@@ -168,6 +171,7 @@ void BotSkills::CastConduction(BotActor& bot) {
         if (!IsTeammateWithin(bot, actor, kRadius)) continue;
         HealActor(actor, kHeal);
         ShowEffectOn(_effects, *actor.Root, kConductionHealVfx, kEffectScale);
+        SendBuffToAlly(_state, actor, kSkillConduction, kHeal, 0);
     }
 }
 

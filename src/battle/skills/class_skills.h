@@ -3,7 +3,7 @@
 namespace lumivex {
 
 struct BattleState;
-struct BotActor;
+class AreaSkills;
 class Dash;
 class Deployables;
 class EffectsFacade;
@@ -20,6 +20,7 @@ public:
         HeroBuffs& Buffs;
         Deployables& Placed;
         Dash& Spurt;
+        AreaSkills& Area;
     };
     ClassSkills(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
@@ -34,8 +35,6 @@ public:
     void CastOverreaction(int level);
 
 private:
-    BotActor* FindWeakestAlly(float radius) const;
-
     BattleState& _state;
     Dependencies _uses;
 };

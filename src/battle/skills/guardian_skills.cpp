@@ -3,7 +3,6 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/hero_hands.h"
 #include "battle/actors/hero_health.h"
-#include "battle/arena/boss_hit_shapes.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
@@ -12,8 +11,8 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/skills/area_skills.h"
 #include "battle/skills/skill_steps.h"
-#include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -38,9 +37,6 @@
 namespace lumivex {
 
 namespace {
-
-constexpr LevelTable<float> kCureHeal{600, 700, 800, 900, 1000};
-constexpr LevelTable<float> kShockwaveEnergy{12, 13, 14, 16, 18};
 
 constexpr float kVolleySpeed = 72, kVolleyGravity = -36, kVolleyRange = 115;
 
@@ -75,53 +71,19 @@ struct VolleyPattern {
 } // namespace
 
 void GuardianSkills::CastCure(int level) {
-    float heal = _state.Status->Conducted(AtLevel(kCureHeal, level));
+    float heal = _state.Status->Conducted(CureHeal(level));
     if (_state.Status->PlayerWoundTimer > kConditionActiveAbove) heal *= 0.7f;
     _state.Vitals->Heal(heal);
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
     ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kHealVfx);
     SendVitalsToRoom(_state);
-
-    for (BotActor& ally : *_state.Actors) {
-        if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
-        const float fraction =
-            ally.DeepWoundTimer > kConditionActiveAbove ? 1 - ally.DeepWoundHealReduceRatio : 1;
-        HealActor(ally, heal * fraction);
-        ShowEffectOn(_uses.Effects, *ally.Root, kHealVfx, 0.9f);
-        SendBuffToAlly(_state, ally, kSkillCure, heal * fraction, 0);
-    }
+    _uses.Area.Cure(HeroAsCaster(_state), heal);
 }
 
 void GuardianSkills::CastShockwave(int level) {
-    BattleProbes& probes = *_state.Probes;
     PlayHeroSkillClip(_state, _uses.Effects, "shock_pulse");
     ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kShockwaveVfx, 1, 0.35f);
-    probes.DebugLastShockwavePushedEnemyCount = 0;
-
-    const glm::vec3 origin = _state.Body->Position();
-    for (BotActor& enemy : *_state.Actors) {
-        if (!IsWeaponTarget(enemy)) continue;
-        const glm::vec3 point = enemy.IsBoss ? GetClosestBossVulnerablePoint(_state, enemy, origin).Point
-                                             : enemy.Root->position();
-        if (!ShockwaveReaches(_state, origin, point, enemy.Root)) continue;
-        if (!enemy.IsBoss) PushBack(enemy, glm::distance(origin, point), level);
-        enemy.BurstShotsRemaining = 0;
-        enemy.FireTimer = std::max(enemy.FireTimer, 0.65f);
-        ShowShockwaveHit(_uses.Effects, *enemy.Root);
-        ++probes.DebugLastShockwavePushedEnemyCount;
-    }
-}
-
-void GuardianSkills::PushBack(BotActor& enemy, float distance, int level) {
-    const glm::vec3 direction = ShockwaveDirection(*_state.Body->PlayerGo, enemy.Root->position());
-    const float fraction = ShockwaveFraction(enemy.WeaponModelId);
-    const float lift = fraction * (2.55f + 0.08f * static_cast<float>(level - 1));
-    const float falloff = 1 - 0.26f * std::min(distance / kShockwaveRadius, 1.0f);
-    const float force = AtLevel(kShockwaveEnergy, level) * falloff * fraction;
-    ThrowBack(enemy, direction * (force * 0.78f), lift);
-    enemy.HopVelY = std::min(enemy.HopVelY, 3.45f);
-    enemy.HopOffsetY = std::min(enemy.HopOffsetY, 0.44f);
-    SendShockwaveToRoom(_state, enemy, direction, force, lift);
+    _state.Probes->DebugLastShockwavePushedEnemyCount = _uses.Area.Push(HeroAsCaster(_state), level);
 }
 
 void GuardianSkills::CastArrowVolley(int level) {

@@ -5,8 +5,8 @@
 namespace lumivex {
 
 struct BattleState;
-struct BotActor;
 struct ProjectileLaunch;
+class AreaSkills;
 class Crosshair;
 class EffectsFacade;
 class HeroHands;
@@ -20,6 +20,7 @@ public:
         Crosshair& Targeting;
         HeroHands& Hands;
         OrdnanceFacade& Ordnance;
+        AreaSkills& Area;
     };
     GuardianSkills(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
@@ -29,7 +30,6 @@ public:
     void CastHealingBeacon(int level);
 
 private:
-    void PushBack(BotActor& enemy, float distance, int level);
     void ShowVolley(const ProjectileLaunch& arrow, const glm::vec3& muzzle, const glm::vec3& direction);
     ProjectileLaunch DescribeVolleyArrow() const;
 

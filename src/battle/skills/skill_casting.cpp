@@ -1,6 +1,7 @@
 #include "battle/skills/skill_casting.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/skills/area_skills.h"
 #include "battle/skills/class_skills.h"
 #include "battle/skills/guardian_skills.h"
 #include "battle/skills/skill_slots.h"
@@ -59,13 +60,12 @@ void SkillCasting::DrawWeaponFor(int skillId) {
 
 void SkillCasting::AnnounceToRoom(int skillId, int level) const {
     if (!IsSharedRoom(_state)) return;
-    const bool needsLevel =
-        skillId == kSkillStealth || skillId == kSkillTrap || skillId == kSkillHealingBeacon;
     _state.Outside->Room->SendRoomWorldActionVfx({
         .kind = "skill",
         .skillId = skillId,
         .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-        .extra = needsLevel ? std::to_string(level) : _state.Loadout->ActiveWeapon().ModelId,
+        .extra = skillId == kSkillArrowRain ? _state.Loadout->ActiveWeapon().ModelId
+                                            : _uses.Area.Describe(skillId, level),
         .pos = _state.Body->Position(),
         .dir = eng::euler(_state.Aim->Pitch, _state.Aim->Yaw, 0) * eng::kForward,
     });

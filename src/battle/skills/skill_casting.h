@@ -3,6 +3,7 @@
 namespace lumivex {
 
 struct BattleState;
+class AreaSkills;
 class ClassSkills;
 class GuardianSkills;
 class SkillSlots;
@@ -16,6 +17,7 @@ public:
         SkillSlots& Slots;
         GuardianSkills& Guardian;
         ClassSkills& OtherClasses;
+        AreaSkills& Area;
     };
     SkillCasting(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 

@@ -36,11 +36,6 @@ void PlayHeroSkillClip(const BattleState& state, EffectsFacade& effects, std::st
     effects.Clips().PlayHumanPcSkillAnimation(state.Body->PlayerAnimator, mode, true);
 }
 
-bool IsAllyNearHero(const BattleState& state, const BotActor& actor, float radius) {
-    return actor.IsPresent() && actor.IsAlly() &&
-           glm::distance(actor.Root->position(), state.Body->Position()) <= radius;
-}
-
 void HealActor(BotActor& actor, float amount) {
     actor.Hp = std::min(actor.MaxHp, actor.Hp + amount);
     RefreshOverheadBar(actor);

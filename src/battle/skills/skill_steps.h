@@ -17,8 +17,6 @@ class EffectsFacade;
 
 /// The shield effect surrounds the middle of the body.
 inline constexpr glm::vec3 kShieldVfxOffset{0, 0.74f, 0};
-/// Within it, allies share the hero's cure, shield and speed boost.
-inline constexpr float kAllyBuffRadius = 8;
 inline constexpr float kShockwaveRadius = 6;
 inline constexpr float kShieldSeconds = 12, kOverreactionSeconds = 8;
 
@@ -27,8 +25,6 @@ void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view ef
                   float height = 0);
 void PlayHeroSkillClip(const BattleState& state, EffectsFacade& effects, std::string_view mode);
 
-/// A living ally with a model within that distance of the local hero.
-bool IsAllyNearHero(const BattleState& state, const BotActor& actor, float radius);
 /// Up to its maximum; the overhead bar follows.
 void HealActor(BotActor& actor, float amount);
 

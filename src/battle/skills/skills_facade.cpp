@@ -4,6 +4,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
+#include "battle/skills/area_skills.h"
 #include "battle/skills/boss_skills.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/class_skills.h"
@@ -19,17 +20,19 @@ namespace lumivex {
 /// Each feature may use those before it.
 struct SkillsFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : slots(state),
-          guardian(state, {lower.Effects, lower.View.Targeting(), lower.Actors.Hands(), lower.Ordnance}),
+        : slots(state), area(state, lower.Effects),
+          guardian(state,
+                   {lower.Effects, lower.View.Targeting(), lower.Actors.Hands(), lower.Ordnance, area}),
           otherClasses(state, {lower.Effects, lower.View.Sights(), lower.Actors.Buffs(),
-                               lower.Ordnance.Placed(), lower.Weapons.Spurt()}),
-          casting(state, {lower.Weapons.Slots(), slots, guardian, otherClasses}),
+                               lower.Ordnance.Placed(), lower.Weapons.Spurt(), area}),
+          casting(state, {lower.Weapons.Slots(), slots, guardian, otherClasses, area}),
           items(state, {lower.Effects, lower.View.Targeting(), lower.Actors, lower.Combat.HeroConditions(),
                         lower.Ordnance.Flying()}),
           bots(state, lower.Effects, lower.Actors.Factory(), lower.Ordnance.Placed()),
           bosses(state, lower.Effects.Fx(), lower.Combat.ToHero(), lower.Ordnance.Flying()) {}
 
     SkillSlots slots;
+    AreaSkills area;
     GuardianSkills guardian;
     ClassSkills otherClasses;
     SkillCasting casting;
@@ -43,6 +46,7 @@ SkillsFacade::SkillsFacade(BattleState& state, const Lower& lower)
 SkillsFacade::~SkillsFacade() = default;
 
 SkillSlots& SkillsFacade::Slots() { return _features->slots; }
+AreaSkills& SkillsFacade::Area() { return _features->area; }
 SkillCasting& SkillsFacade::Casting() { return _features->casting; }
 ItemUse& SkillsFacade::Items() { return _features->items; }
 BotSkills& SkillsFacade::OfBots() { return _features->bots; }

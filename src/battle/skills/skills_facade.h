@@ -13,6 +13,7 @@ class ShowroomFacade;
 class ViewFacade;
 class WeaponsFacade;
 
+class AreaSkills;
 class BossSkills;
 class BotSkills;
 class ItemUse;
@@ -37,6 +38,7 @@ public:
     ~SkillsFacade();
 
     SkillSlots& Slots();     ///< skill_slots.h
+    AreaSkills& Area();      ///< area_skills.h
     SkillCasting& Casting(); ///< skill_casting.h
     ItemUse& Items();        ///< item_use.h
     BotSkills& OfBots();     ///< bot_skills.h

@@ -28,8 +28,10 @@ struct PlacedDeployable {
     std::string DisplayName;
     bool IsFromLocalPlayer = false;
     DamageCredit Credit;
-    /// A copy of a remote player's: his own client reports what it does to the local hero's health.
+    /// A copy of another member's: his own client reports what it does to the local hero's health.
     bool IsReplica = false;
+    /// The room slot of the remote player who has placed it; 0 for the local player's and those of bots.
+    int OwnerSlot = 0;
     float WavePulseTimer = 0;
     bool HasHealingAegis = false;
     int HealingAegisLevel = 0;

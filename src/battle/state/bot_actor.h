@@ -118,6 +118,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     bool PoisonFromLocalPlayer = false;
     DamageCredit PoisonCredit;
     bool IsPlagueInfected = false;
+    bool HurtWhilePoisoned = false; ///< an unhurt actor isn't cured by its full health
     float WeakenedTimer = 0;
     float PuppetTimer = 0;
     float ConcussBlindTimer = 0;
@@ -190,6 +191,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     }
     /// Replaces the poison that it has. The next tick comes when it was due.
     void BeginPoison(const ActorPoison& poison) {
+        HurtWhilePoisoned = HurtWhilePoisoned && PoisonTimer > 0;
         PoisonTimer = poison.Seconds;
         PoisonDmgPerTick = poison.DmgPerTick;
         IsPlagueInfected = poison.IsPlague;
@@ -198,7 +200,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     }
     void EndPoison() {
         PoisonTimer = PoisonTickAccum = 0;
-        IsPlagueInfected = false;
+        IsPlagueInfected = HurtWhilePoisoned = false;
     }
     ActorRef Ref() { return weak_from_this(); }
 };

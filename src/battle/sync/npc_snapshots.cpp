@@ -281,6 +281,7 @@ void NpcSnapshots::StepSyncedRemoteNpcActor(BotActor& actor, float dt) {
     UpdateContactShadow(_state, actor.ContactShadow, root, position, actor.IsBoss ? 2.4f : 1.42f);
     // The bot walks on from this height when this client becomes the host.
     actor.GroundBaseY = position.y;
+    actor.BlastKnockbackVel = eng::kZero;
 
     ShowStealthAndShots(actor, dt);
     actor.SmoothedHorizVel =
@@ -290,10 +291,13 @@ void NpcSnapshots::StepSyncedRemoteNpcActor(BotActor& actor, float dt) {
 
 void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
     const bool stealthed = (actor.RemoteNetActionFlags & kNpcStealthed) != 0;
+    constexpr float kUntilNextSnapshot = 3;
     if (!stealthed)
-        _effects.Stealth().BreakBotStealth(actor, false);
+        _effects.Stealth().BreakBotStealth(actor, true);
     else if (actor.StealthTimer <= 0)
-        _effects.Stealth().BeginBotStealth(actor, 3);
+        _effects.Stealth().BeginBotStealth(actor, kUntilNextSnapshot);
+    else
+        actor.StealthTimer = kUntilNextSnapshot;
 
     if (actor.RemoteShootFxTimer > 0) actor.RemoteShootFxTimer -= dt;
     const bool firing = (actor.RemoteNetActionFlags & kNpcFiring) != 0;

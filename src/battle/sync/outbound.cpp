@@ -26,6 +26,8 @@ namespace lumivex {
 namespace {
 
 constexpr float kSnapshotIntervalSeconds = 0.04f;
+/// Longer than the gap between two shots of automatic fire, and between two frames of this client.
+constexpr float kShotSeconds = 0.2f;
 constexpr float kMinFrameIntervalSeconds = 0.02f, kIdleFrameIntervalSeconds = 0.2f;
 
 bool HasMoved(const glm::vec3& from, const glm::vec3& to) {
@@ -114,7 +116,7 @@ std::uint8_t Outbound::ActionFlags(bool hasMoved) const {
     if (hasMoved || glm::dot(input.JoystickMove, input.JoystickMove) > 0.01f) flags |= kActionMoving;
     if (controller && !controller->grounded()) flags |= kActionAirborne;
     if (_state.Motion->Wing.IsWingFlying) flags |= kActionFlying;
-    if (armed && input.FireHeld && !_state.Match->IsInPreMatchCountdown()) flags |= kActionFiring;
+    if (armed && _state.Loadout->TimeSinceLastShot < kShotSeconds) flags |= kActionFiring;
     if (armed && (input.FireHeld || _uses.Sights.IsAimingDownSightsOrScoped())) flags |= kActionAiming;
     if (status.StealthTimer > 0) flags |= kActionStealth;
     if (shielded) flags |= kActionShielded;

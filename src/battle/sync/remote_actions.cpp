@@ -14,10 +14,13 @@
 #include "battle/ordnance/explosions.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/skills/area_skills.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/sync/room_rules.h"
@@ -26,9 +29,11 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 #include "net/battle_room.h"
+#include "net/room_host.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -38,7 +43,6 @@ using eng::kUp;
 
 namespace {
 
-constexpr int kDefaultSkillLevel = 3, kMaxSkillLevel = 5;
 constexpr float kSpeedSeconds = 5;
 constexpr float kDashEffectSeconds = 0.78f, kDashEffectScale = 0.88f;
 constexpr int kVolleyRingArrows = 3;
@@ -46,11 +50,6 @@ constexpr int kVolleyRingArrows = 3;
 glm::vec3 DirectionOf(const BotActor& actor, const RoomActionVfx& action) {
     const glm::vec3 direction = action.dir.value_or(eng::kZero);
     return eng::lengthSquared(direction) > 0.01f ? glm::normalize(direction) : actor.Root->forward();
-}
-
-int SkillLevelOf(const RoomActionVfx& action) {
-    return std::clamp(eng::parseInt(action.extra.value_or("")).value_or(kDefaultSkillLevel), 1,
-                      kMaxSkillLevel);
 }
 
 std::string ModelNamedBy(const RoomActionVfx& action, std::string_view fallback) {
@@ -77,7 +76,7 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
     const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
     // The bots of a host who has fallen fight on.
-    const bool isOfField = is(kFieldAction) || is(kBlastAction);
+    const bool isOfField = is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction);
     if (!actor || (!isOfField && !actor->IsPresent()) ||
         !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
@@ -86,7 +85,7 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
         return;
 
     if (isOfField) {
-        ShowOnField(action);
+        ShowOnField(*actor, action);
     } else if (is("swap")) {
         _players.EquipRemotePlayerWeaponSlot(*actor, action.wpnSlot, true);
     } else if (is("reload")) {
@@ -102,16 +101,26 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     }
 }
 
-void RemoteActions::ShowOnField(const RoomActionVfx& action) {
+void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& action) {
     if (!action.pos) return;
+    if (eng::equalCaseless(action.kind, kFieldDestroyedAction)) {
+        const bool isHost = sender.RemoteOnlineSlotId == HostSlotOf(*_state.Outside->Room);
+        return _ordnance.Placed().TakeDestruction(
+            {.SkillId = action.skillId,
+             .OwnerSlot = action.wpnSlot,
+             .Position = *action.pos,
+             .ByTeam = isHost ? std::nullopt : std::optional(sender.Team)});
+    }
     if (eng::equalCaseless(action.kind, kBlastAction)) {
         constexpr float kRadius = 2.95f;
         if (action.skillId >= 0 && action.skillId <= static_cast<int>(ExplosionKind::SmokeArrow))
             _effects.Shots().SpawnExplosionFx(*action.pos, kRadius, false, ExplosionKind{action.skillId}, {});
         return;
     }
-    const bool isAllied = RoomTeam{action.wpnSlot} == RoomTeamOfSide(_state, BattleTeam::Local);
-    const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
+    // A free-for-all has no sides: whatever the others or the bots place is hostile.
+    const bool isAllied = _state.Setup->SelectedGameMode != GameMode::FreeForAll &&
+                          RoomTeam{action.wpnSlot} == RoomTeamOfSide(_state, BattleTeam::Local);
+    const DeployablePlacement placement{.Owner = DeployableOwner::RemoteBot,
                                         .OwnerTeam = isAllied ? BattleTeam::Local : BattleTeam::Opponents,
                                         .Position = *action.pos};
     if (action.skillId == kSkillTrap)
@@ -153,6 +162,8 @@ void RemoteActions::ThrowGrenade(BotActor& actor, const RoomActionVfx& action) {
 }
 
 void RemoteActions::CastSkill(BotActor& actor, const RoomActionVfx& action) {
+    _area.Repeat(actor, action.skillId, action.extra.value_or(""));
+    if (action.skillId == kSkillRegenerationField) return; // It has no gesture.
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(action.skillId);
     eng::Object& root = *actor.Root;
     Vfx& fx = _effects.Fx();
@@ -201,7 +212,7 @@ void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
         fx.AttachTimedPcBuffVfx(&root, kShieldVfx, kShieldSeconds, 0.95f, kShieldVfxOffset);
         return;
     case kSkillStealth:
-        actor.StealthSkillLevel = SkillLevelOf(action);
+        actor.StealthSkillLevel = DescribedLevel(action.extra.value_or(""));
         _effects.Stealth().BeginBotStealth(actor, 20);
         fx.SpawnAuthenticPcVfx(kStealthVfx, root.position() + kUp * 0.25f,
                                {.Rotation = root.rotation(), .Scale = 0.92f, .Life = 0.85f});
@@ -287,7 +298,9 @@ void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
                                         .Position =
                                             origin + DirectionOf(actor, action) * (isTrap ? 1.55f : 1.65f),
                                         .Rotation = actor.Root->rotation(),
-                                        .SkillLevel = SkillLevelOf(action)};
+                                        .SkillLevel = DescribedLevel(action.extra.value_or("")),
+                                        .HealingAegisLevel = DescribedDetail(action.extra.value_or("")),
+                                        .OwnerSlot = actor.RemoteOnlineSlotId};
     if (isTrap)
         _ordnance.Placed().PlaceTrap(placement);
     else

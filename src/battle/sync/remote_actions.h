@@ -4,6 +4,7 @@
 
 namespace lumivex {
 
+class AreaSkills;
 class EffectsFacade;
 class OrdnanceFacade;
 class RemotePlayers;
@@ -12,17 +13,18 @@ struct BotActor;
 struct RoomActionVfx;
 
 /// Replays what another member does in sight of everybody: weapon switches, reloads, rolls, grenades, skills.
+/// What these do to the bots counts on the host, who hears of it here.
 class RemoteActions {
 public:
     RemoteActions(BattleState& state, EffectsFacade& effects, RemotePlayers& players,
-                  OrdnanceFacade& ordnance)
-        : _state(state), _effects(effects), _players(players), _ordnance(ordnance) {}
+                  OrdnanceFacade& ordnance, AreaSkills& area)
+        : _state(state), _effects(effects), _players(players), _ordnance(ordnance), _area(area) {}
 
     /// Ignored for an unknown kind, for a member who is dead or has no actor, and beyond his allowance.
     void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
 
 private:
-    void ShowOnField(const RoomActionVfx& action);
+    void ShowOnField(const BotActor& sender, const RoomActionVfx& action);
     void Roll(BotActor& actor);
     void ThrowGrenade(BotActor& actor, const RoomActionVfx& action);
     void CastSkill(BotActor& actor, const RoomActionVfx& action);
@@ -35,6 +37,7 @@ private:
     EffectsFacade& _effects;
     RemotePlayers& _players;
     OrdnanceFacade& _ordnance;
+    AreaSkills& _area;
 };
 
 } // namespace lumivex

@@ -31,6 +31,7 @@
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_host.h"
 
 #include <algorithm>
 #include <cmath>
@@ -41,8 +42,6 @@ namespace lumivex {
 
 namespace {
 
-/// A heal and a shield that are accepted from allies, although no skill of this client sends them.
-constexpr int kSkillLightningHeal = 57, kSkillBarrierShield = 92;
 /// Several times the strongest shockwave's; more would throw the hero out of the arena.
 constexpr float kMaxKnockbackLift = 14.5f;
 
@@ -59,7 +58,7 @@ std::string_view HealEffectOf(int skillId) {
         return kHealCrossVfx;
     case kSkillConduction:
         return kConductionHealVfx;
-    case kSkillLightningHeal:
+    case kSkillRegenerationField:
         return kRegenerationVfx;
     default:
         return {};
@@ -93,11 +92,14 @@ void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
     }
     if (!IsHeroInPlay()) return;
     const eng::Object& hero = *_state.Body->PlayerGo;
+    const ActorRef bot =
+        hit.attackerSlot <= 0 ? FindReportedBot(_state, hit.attackerName, &hero) : ActorRef();
+    if (const auto found = bot.lock()) attacker = found.get();
     _combat.ToHero().ApplyDamageToPlayer(
         std::max(hit.damage, 1), hit.attackerName.empty() ? "Đối Thủ Online" : hit.attackerName,
         KillIconOfRemoteWeapon(hit.weaponRes),
         attacker && attacker->Root ? attacker->Root->position() : hero.position() + hero.forward() * 4.0f,
-        hit.attackerSlot <= 0 ? FindReportedBot(_state, hit.attackerName, &hero) : ActorRef());
+        bot);
 }
 
 void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
@@ -148,7 +150,10 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room || !IsHeroInPlay() || !IsUsablePeerValue(buff.duration)) return;
     const CloudRoomMemberDto* sender = FindRoomMember(*room, buff.attackerSlot);
-    if (!sender || SideOfMember(_state, sender->slotId, sender->team) != BattleTeam::Local) return;
+    // The host also tells what the bots do for either side.
+    if (!sender || (sender->slotId != HostSlotOf(*room) &&
+                    SideOfMember(_state, sender->slotId, sender->team) != BattleTeam::Local))
+        return;
     if (!_actors.Peers().Allowance().Take(PeerActivity::Buff, buff.attackerSlot)) return;
 
     HeroStatus& status = *_state.Status;
@@ -157,7 +162,7 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
         const float seconds = duration(5);
         status.SpeedBoostTimer = std::max(status.SpeedBoostTimer, seconds);
         _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, seconds);
-    } else if (buff.skillId == kSkillShield || buff.skillId == kSkillBarrierShield) {
+    } else if (buff.skillId == kSkillShield || buff.skillId == kSkillBarrier) {
         const float seconds = duration(12);
         // Allies' shields don't add up.
         const float points = static_cast<float>(std::max(buff.value, 100));

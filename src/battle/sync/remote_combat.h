@@ -20,7 +20,7 @@ public:
 
     /// The local hero takes the damage through its own defences, and alone decides whether it dies.
     void HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit);
-    /// Only from a member of the local side.
+    /// Only from a member of the local side or the host.
     void HandleRemoteAllySkillBuff(const RoomAllyBuff& buff);
     /// Only from a member of the room.
     void HandleRemotePlayerKnockback(const RoomKnockback& knockback);

@@ -2,7 +2,6 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/hero_hands.h"
-#include "battle/combat/conditions.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
@@ -302,7 +301,6 @@ void WeaponSlots::ShowReload(const WeaponSlotDef& slot) {
 }
 
 void WeaponSlots::TickWeaponSlotsReload(float dt) {
-    _uses.HeroConditions.TickPlayerMedicinesAndDebuffs(dt);
     _loadout.SharedRpgFireCooldownTimer = std::max(_loadout.SharedRpgFireCooldownTimer - dt, 0.0f);
     _uses.Melee.Tick(dt);
     for (int slotIdx = 0; slotIdx < kBattleWeaponSlots; ++slotIdx) TickSlot(slotIdx, dt);

@@ -8,7 +8,6 @@ struct BattleState;
 struct HeroLoadout;
 struct OwnedWeaponInstance;
 struct WeaponSlotDef;
-class Conditions;
 class EffectsFacade;
 class HeroHands;
 class MeleeContacts;
@@ -24,7 +23,6 @@ public:
         Scope& Sights;
         ShowroomFacade& Showroom;
         HeroHands& Hands;
-        Conditions& HeroConditions;
         MeleeContacts& Melee;
     };
     WeaponSlots(BattleState& state, const Dependencies& uses);

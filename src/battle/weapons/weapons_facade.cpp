@@ -20,8 +20,7 @@ namespace lumivex {
 struct WeaponsFacade::Features {
     Features(BattleState& state, const Lower& lower)
         : recoil(state, lower.View.Sights()), melee(state, lower.Effects.Fx(), lower.Combat.ToActors()),
-          slots(state, {lower.Effects, lower.View.Sights(), lower.Showroom, lower.Actors.Hands(),
-                        lower.Combat.HeroConditions(), melee}),
+          slots(state, {lower.Effects, lower.View.Sights(), lower.Showroom, lower.Actors.Hands(), melee}),
           hitscan(state, {lower.Effects, lower.View.Sights(), lower.Combat, lower.Ordnance.Placed()}),
           dash(state, lower.Effects, lower.Combat.ToActors()),
           launch(state, {lower.Effects, lower.View.Targeting(), lower.Ordnance, melee}),

@@ -363,8 +363,11 @@ TEST_F(BotsTest, PoisonTicksEveryTwoSecondsAndPlagueSpreadsWithinTheTeam) {
     StepBots(2.05f);
     EXPECT_EQ(Lost(sick), 10 + 80);
     EXPECT_EQ(sick.WeakenedTimer, 0);
-    EXPECT_TRUE(neighbour.IsPlagueInfected);
-    EXPECT_EQ(distant.PoisonTimer + healthy.PoisonTimer + enemy.PoisonTimer, 0);
+    EXPECT_TRUE(neighbour.IsPlagueInfected && healthy.IsPlagueInfected);
+    EXPECT_EQ(distant.PoisonTimer + enemy.PoisonTimer, 0);
+    sick.Hp = sick.MaxHp;
+    StepBots(0.6f);
+    EXPECT_EQ(sick.PoisonTimer, 0) << "full health cures";
 }
 
 TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {

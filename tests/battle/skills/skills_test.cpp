@@ -216,8 +216,7 @@ TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
         scene.Battle().Skills().Casting().ActivateSkill(0);
     }
     ASSERT_EQ(room.Sent<RoomActionVfx>().size(), 3u);
-    EXPECT_EQ(room.Sent<RoomActionVfx>()[0].extra, scene.Weapon().ModelId);
-    EXPECT_EQ(room.Sent<RoomActionVfx>()[2].extra, "1");
+    for (const RoomActionVfx& cast : room.Sent<RoomActionVfx>()) EXPECT_EQ(cast.extra, "1") << cast.skillId;
     EXPECT_EQ(room.Sent<RoomSkillState>().at(0).hp, 1420);
     EXPECT_EQ(room.Sent<RoomAllyBuff>().at(0).value, 210);
     EXPECT_EQ(room.Sent<RoomKnockback>().at(0).targetSlot, 3);

@@ -11,6 +11,7 @@
 #include "battle/state/battle_probes.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
@@ -317,6 +318,10 @@ TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
     Input().FireHeld = true;
     Run(0.5f);
     EXPECT_EQ(Room.states.back().actionFlags, kActionAlive | kActionMoving | kActionFiring | kActionAiming);
+    for (WeaponSlotDef& weapon : state.Loadout->WeaponSlots) weapon.SlotReloadTimer = 9;
+    Run(0.5f);
+    EXPECT_EQ(Room.states.back().actionFlags, kActionAlive | kActionMoving | kActionAiming)
+        << "a finger on the trigger is no shot";
     EXPECT_GT(glm::length(Room.states.back().velocity), 1);
     EXPECT_TRUE(Room.snapshots.empty());
 }

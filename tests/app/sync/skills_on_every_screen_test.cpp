@@ -1,0 +1,427 @@
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
+#include "battle/arena/ground.h"
+#include "battle/battle_controller.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/skills/bot_skills.h"
+#include "battle/skills/skills_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
+#include "battle/weapons/weapon_specs.h"
+#include "content/occupation.h"
+#include "engine/geometry.h"
+#include "engine/record.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/room_finder.h"
+#include "net/cloud_service.h"
+#include "progression/game_systems.h"
+#include "progression/growth/skill_catalog.h"
+#include "tests/support/game_fixture.h"
+#include "tests/support/run_until.h"
+#include "tests/support/second_client.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <optional>
+#include <ostream>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+namespace {
+
+constexpr float kMaxHp = 20000, kStartHp = 10000;
+constexpr float kForever = 1000;
+
+/// Who stands on the stage. The first four are on the host's side.
+enum Role { kHost, kThird, kAllyBot, kCastingBot, kGuest, kEnemyBot, kRoles };
+constexpr const char* kRoleNames[kRoles]{"the host",        "the third", "the allied bot",
+                                         "the casting bot", "the guest", "the enemy's bot"};
+bool IsOnHostSide(int role) { return role < kGuest; }
+
+/// The stage as one client has it.
+struct Screen {
+    bool InBattle = false;
+    int Team = 0;
+    std::vector<int> Bots; ///< synced ids: two of the local side, then one of the opponents
+    // By role.
+    std::vector<float> Hp;
+    std::vector<glm::vec3> Places;
+    std::vector<std::string> Feels; ///< of those that belong to this client, what has been done to them
+    int Placed = 0;                 ///< traps and bottles
+};
+ENG_RECORD(Screen, InBattle, Team, Bots, Hp, Places, Feels, Placed)
+
+LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
+LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
+
+/// Given by the test: the room slots of the players and the synced ids of the bots, and the places.
+std::vector<int> members(kRoles, -1);
+std::vector<glm::vec3> marks(kRoles, eng::kZero);
+
+bool IsBot(int role) { return role == kAllyBot || role == kCastingBot || role == kEnemyBot; }
+bool IsOwnHero(int role) { return !IsBot(role) && members[role] == Cloud().Room().LocalRoomSlotId(); }
+BotActor* ActorOf(int role) {
+    ActorList& actors = *Battle().Staging().Actors;
+    return IsBot(role) ? actors.FindSyncedNpc(members[role]) : actors.FindRemotePlayer(members[role]);
+}
+
+std::string Feeling(float hp, bool shielded, bool fast, bool slowed, bool pushed) {
+    std::string felt;
+    if (hp > kStartHp + 30) felt += "healed ";
+    if (hp < kStartHp - 30) felt += "hurt ";
+    if (shielded) felt += "shielded ";
+    if (fast) felt += "fast ";
+    if (slowed) felt += "slowed ";
+    if (pushed) felt += "pushed ";
+    return felt;
+}
+
+void Look(Screen& screen, int role) {
+    const BattleState& state = Battle().State();
+    const auto isPushed = [&](const glm::vec3& position) {
+        return eng::flatDistance(position, marks[role]) > 0.6f;
+    };
+    if (IsOwnHero(role)) {
+        const HeroStatus& status = *state.Status;
+        const glm::vec3 position = state.Body->Position();
+        screen.Hp.push_back(state.Vitals->PlayerHp);
+        screen.Places.push_back(position);
+        screen.Feels.push_back(Feeling(
+            state.Vitals->PlayerHp, state.Vitals->PlayerShield > 0, status.SpeedBoostTimer > 0,
+            std::max(status.PlayerSlowTimer, status.PlayerMagneticSlowTimer) > 0, isPushed(position)));
+        return;
+    }
+    const BotActor* actor = ActorOf(role);
+    screen.Hp.push_back(actor ? actor->Hp : 0);
+    screen.Places.push_back(actor ? actor->Root->position() : eng::kZero);
+    const bool isOwn = actor && IsBot(role) && Cloud().Room().IsLocalPlayerAuthoritativeRoomHost();
+    screen.Feels.push_back(isOwn ? Feeling(actor->Hp, actor->HasShield(), actor->SpeedTimer > 0,
+                                           actor->AegisSlowTimer > 0, isPushed(actor->Root->position()))
+                                 : "");
+}
+
+std::string Describe() {
+    const BattleState& state = Battle().State();
+    Screen screen{.InBattle = GameDriver::screen() == ScreenState::Battle,
+                  .Team = static_cast<int>(Cloud().Room().LocalRoomTeam()),
+                  .Placed = static_cast<int>(state.Field->Deployables.size())};
+    if (!screen.InBattle) return eng::toJson(screen);
+    for (const BattleTeam team : {BattleTeam::Local, BattleTeam::Local, BattleTeam::Opponents}) {
+        for (const BotActor& actor : *state.Actors) {
+            if (actor.IsRemoteOnlinePlayer || actor.Team != team ||
+                std::ranges::count(screen.Bots, actor.SyncedNpcId) > 0)
+                continue;
+            screen.Bots.push_back(actor.SyncedNpcId);
+            break;
+        }
+    }
+    for (int role = 0; role < kRoles; ++role) Look(screen, role);
+    return eng::toJson(screen);
+}
+
+/// A bot that does nothing but stand.
+void Hold(BotActor& bot) {
+    bot.SpurtWindupTimer = bot.FireTimer = bot.BotDodgeRollCd = bot.BotWeaponSwapCd = kForever;
+    bot.BurstShotsRemaining = 0;
+    bot.SkillCds = {kForever, kForever};
+    bot.BlastKnockbackVel = bot.SmoothedHorizVel = bot.SmoothedMoveInput = eng::kZero;
+    bot.Alive = true;
+    bot.SpawnProtection = 0;
+}
+
+/// Everybody stands on his mark with half of his health, and nothing is left of the last case.
+void Stage() {
+    BattleState& state = Battle().Staging();
+    for (const DeployablePtr& placed : state.Field->Deployables) eng::destroy(placed->Go);
+    state.Field->Deployables.clear();
+    Battle().Actors().Buffs().EndAllOnDeath();
+    state.Vitals->PlayerMaxHp = kMaxHp;
+    state.Vitals->PlayerHp = kStartHp;
+    state.Vitals->PlayerSpawnProtection = 0;
+    state.Match->PreMatchCountdownRemaining = 0;
+    state.Motion->BlastKnockbackVel = state.Motion->SmoothedHorizVel = eng::kZero;
+    state.Aim->Yaw = state.Aim->Pitch = state.Motion->CharacterBodyYaw = 0;
+    const bool isHost = Cloud().Room().IsLocalPlayerAuthoritativeRoomHost();
+    for (BotActor& actor : *state.Actors) {
+        actor.EndPoison();
+        actor.ShieldHp = actor.ShieldTimer = actor.SpeedTimer = actor.AegisSlowTimer = 0;
+        if (!isHost || actor.IsRemoteOnlinePlayer) continue;
+        Hold(actor);
+        if (std::ranges::count(members, actor.SyncedNpcId) == 0)
+            actor.Root->setPosition(state.Arena->RedBasePos);
+    }
+    for (int role = 0; role < kRoles; ++role) {
+        if (IsOwnHero(role)) Teleport(*state.Body->PlayerGo, state.Body->PlayerCc, marks[role]);
+        if (!isHost || !IsBot(role)) continue;
+        BotActor& bot = *ActorOf(role);
+        bot.MaxHp = kMaxHp;
+        bot.Hp = kStartHp;
+        bot.Root->setPositionAndRotation(marks[role], eng::kIdentity);
+    }
+}
+
+void CastAsHero(int skillId) {
+    BattleState& state = Battle().Staging();
+    LumivexGameSystems& player = *LumivexGameSystems::Instance();
+    const Occupation occupation = FindSkillDef(skillId)->Occupation;
+    state.Setup->SelectedOccupation = occupation;
+    player.SkillLevelsById[skillId] = 3;
+    player.EquippedActiveSkills[occupation][0] = skillId;
+    state.Loadout->SkillCooldowns[0] = 0;
+    if (skillId == kSkillDash)
+        state.Loadout->WeaponSlots[1] = CreateSlotFromSpec({}, "mesh/weapon/knives_01/rv1_lod0");
+    if (skillId == kSkillArrowRain)
+        state.Loadout->WeaponSlots[1] = CreateSlotFromSpec({}, "mesh/weapon/bow_01/rv1_lod0");
+    state.Input->SkillQueued = 0;
+}
+
+std::string Perform(const std::vector<std::string>& command) {
+    const std::string& verb = command.at(0);
+    const auto number = [&](std::size_t index) { return std::stoi(command.at(index)); };
+    BattleState& state = Battle().Staging();
+    if (verb == "look") return Describe();
+    if (verb == "create") {
+        const RoomCreateRequest request{.roomName = "Kỹ năng",
+                                        .category = "practice",
+                                        .engineMode = GameMode::TeamBattle,
+                                        .mapIndex = FindMapIndexByCode("LEVEL13").value(),
+                                        .maxPlayers = 8,
+                                        .botCount = 5};
+        return Await(Cloud().Finder().CreateOnlineRoomAsync(request)).roomId;
+    }
+    if (verb == "join") {
+        if (!Await(Cloud().Room().ConnectRoomWebSocketAsync(command.at(1), "practice", GameMode::TeamBattle,
+                                                            0, "")))
+            throw std::runtime_error("the room refused");
+    } else if (verb == "start") {
+        Cloud().Room().SendRoomStartMatchAsync(-1, "", GameMode::Any);
+    } else if (verb == "roles") {
+        for (int role = 0; role < kRoles; ++role) members[role] = number(role + 1);
+    } else if (verb == "mark") {
+        const glm::vec3 offset(std::stof(command.at(2)), 0, std::stof(command.at(3)));
+        marks[number(1)] = SnapGroundLocal(state, state.Arena->CaptureCenter + offset, state.Arena->FloorY,
+                                           kFreeGroundSearch);
+    } else if (verb == "stage") {
+        Stage();
+    } else if (verb == "cast") {
+        CastAsHero(number(1));
+    } else if (verb == "learnAegis") {
+        LumivexGameSystems::Instance()->SkillLevelsById[kSkillHealingAegis] = number(1);
+    } else if (verb == "gas") {
+        Battle().Ordnance().Placed().SpawnGasPoisonCloud(state.Body->Position(), 100, BattleTeam::Local,
+                                                         true);
+    } else if (verb == "botCast") {
+        BotActor& bot = *ActorOf(kCastingBot);
+        bot.Occupation = Occupation{number(1)};
+        const eng::Object* target = number(3) != 0 ? ActorOf(kEnemyBot)->Root.get() : nullptr;
+        Battle().Skills().OfBots().CastBotClassSkill(bot, number(2), target);
+    } else if (verb == "shootDown") {
+        const std::vector<DeployablePtr> placed = state.Field->Deployables;
+        for (const DeployablePtr& each : placed)
+            Battle().Ordnance().Placed().DamageDeployable(each, 5000, true, each->Go->position());
+    } else {
+        throw std::invalid_argument("unknown command " + verb);
+    }
+    return "";
+}
+[[maybe_unused]] const bool kOffered = SecondClient::offer("perform", Perform);
+
+/// What is done to those around the caster.
+struct SkillCase {
+    const char* Name;
+    std::vector<std::string> Command; ///< of the caster, or of the host for his bot
+    const char* Effect;
+    enum Targets { Allies, Enemies, WeakestAlly } On;
+};
+
+std::vector<std::string> Skill(int id) { return {"cast", std::to_string(id)}; }
+std::vector<std::string> OfBot(Occupation occupation, int slot, bool atEnemy) {
+    return {"botCast", std::to_string(NumberOf(occupation)), std::to_string(slot), atEnemy ? "1" : "0"};
+}
+
+const SkillCase kOfPlayers[]{
+    {"Cure", Skill(kSkillCure), "healed", SkillCase::Allies},
+    {"Shockwave", Skill(kSkillShockwave), "pushed", SkillCase::Enemies},
+    {"HealingBeacon", Skill(kSkillHealingBeacon), "healed", SkillCase::Allies},
+    {"StrengthenedBeacon", Skill(kSkillHealingBeacon), "slowed", SkillCase::Enemies},
+    {"Shield", Skill(kSkillShield), "shielded", SkillCase::Allies},
+    {"SpeedBoost", Skill(kSkillGallop), "fast", SkillCase::Allies},
+    {"Dash", Skill(kSkillDash), "hurt", SkillCase::Enemies},
+    {"Trap", Skill(kSkillTrap), "hurt", SkillCase::Enemies},
+    {"SlowingTrap", Skill(kSkillTrap), "slowed", SkillCase::Enemies},
+    {"Conduction", Skill(kSkillConduction), "healed", SkillCase::WeakestAlly},
+    {"Overreaction", Skill(kSkillOverreaction), "hurt", SkillCase::Enemies},
+    {"GasCloud", {"gas"}, "hurt", SkillCase::Enemies},
+    {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::Enemies},
+};
+const SkillCase kOfBots[]{
+    {"GroupHeal", OfBot(Occupation::Guardian, 0, true), "healed", SkillCase::Allies},
+    {"Shockwave", OfBot(Occupation::Guardian, 1, true), "pushed", SkillCase::Enemies},
+    {"HealingBottle", OfBot(Occupation::Guardian, 1, false), "healed", SkillCase::Allies},
+    {"Trap", OfBot(Occupation::Assassin, 1, true), "hurt", SkillCase::Enemies},
+    {"SlowingTrap", OfBot(Occupation::Assassin, 1, true), "slowed", SkillCase::Enemies},
+    {"Conduction", OfBot(Occupation::Chemist, 0, true), "healed", SkillCase::Allies},
+};
+
+/// The host and the third client are one side, the guest is the other. The guest is this process.
+class SkillsOnEveryScreen : public GameTest {
+protected:
+    void SetUp() override {
+        enterLobby("binh");
+        _host.enterLobby("anna");
+        _third.enterLobby("chi");
+        const std::string roomId = Do(kHost, {"create"});
+        for (const int player : {kHost, kGuest, kThird}) Do(player, {"join", roomId});
+        Do(kHost, {"start"});
+        ASSERT_TRUE(Soon([&] { return Of(kHost).InBattle && Of(kGuest).InBattle && Of(kThird).InBattle; }));
+        ASSERT_EQ(Of(kHost).Team, Of(kThird).Team);
+        ASSERT_TRUE(Soon([&] { return Of(kHost).Bots.size() == 3; }));
+        const std::vector<int> bots = Of(kHost).Bots;
+        // The slots are given in the order of joining.
+        const int ids[kRoles]{1, 3, bots[0], bots[1], 2, bots[2]};
+        std::vector<std::string> roles{"roles"};
+        for (const int member : ids) roles.push_back(std::to_string(member));
+        All(roles);
+    }
+
+    std::string Do(int player, const std::vector<std::string>& command) {
+        if (player == kGuest) return Perform(command);
+        return (player == kHost ? _host : _third).call("perform", command);
+    }
+    void All(const std::vector<std::string>& command) {
+        for (const int player : {kHost, kThird, kGuest}) Do(player, command);
+    }
+    const Screen& Of(int player) const { return _screens[player]; }
+
+    testing::AssertionResult Soon(const std::function<bool()>& holds, double maxSeconds = 30) {
+        const auto look = [&] {
+            for (const int player : {kHost, kThird, kGuest}) {
+                _screens[player] = {};
+                eng::json::readValue(eng::json::Document(Do(player, {"look"})).root(), _screens[player]);
+            }
+            return holds();
+        };
+        if (runUntil(look, maxSeconds)) return testing::AssertionSuccess();
+        return testing::AssertionFailure()
+               << "host  " << eng::toJson(Of(kHost)) << "\nthird " << eng::toJson(Of(kThird)) << "\nguest "
+               << eng::toJson(Of(kGuest));
+    }
+
+    /// The caster looks along z, his enemies before him.
+    void Stage(int caster) {
+        const auto place = [&](int role, const glm::vec2& at) {
+            All({"mark", std::to_string(role), std::to_string(at.x), std::to_string(at.y)});
+        };
+        const glm::vec2 beside[]{{-2, -0.3f}, {2, -0.3f}}, before[]{{-0.6f, 2.1f}, {0.6f, 2.1f}, {0, 2.7f}};
+        int ally = 0, enemy = 0;
+        for (int role = 0; role < kRoles; ++role) {
+            if (role == caster)
+                place(role, {0, 0});
+            else if (role == kCastingBot)
+                place(role, {0, -14});
+            else if (IsOnHostSide(role) == IsOnHostSide(caster))
+                place(role, beside[ally++]);
+            else
+                place(role, before[enemy++]);
+        }
+        All({"stage"});
+        ASSERT_TRUE(Soon([&] { return EverybodyIsReady(); }));
+    }
+
+    bool EverybodyIsReady() const {
+        for (int role = 0; role < kRoles; ++role) {
+            for (const int player : {kHost, kThird, kGuest}) {
+                if (std::abs(Of(player).Hp[role] - kStartHp) > 1 ||
+                    eng::flatDistance(Of(player).Places[role], Of(kHost).Places[role]) > 0.1f ||
+                    !Of(player).Feels[role].empty())
+                    return false;
+            }
+        }
+        return true;
+    }
+
+    bool Feels(int role, const char* effect) const {
+        return Of(IsBot(role) ? kHost : role).Feels[role].find(effect) != std::string::npos;
+    }
+
+    bool ScreensAgree() const {
+        for (int role = 0; role < kRoles; ++role) {
+            for (const int player : {kThird, kGuest}) {
+                if (std::abs(Of(player).Hp[role] - Of(kHost).Hp[role]) > 2) return false;
+            }
+        }
+        return true;
+    }
+
+    void Play(const SkillCase& skill, int caster) {
+        SCOPED_TRACE(std::string(skill.Name) + " cast by " + kRoleNames[caster]);
+        ASSERT_NO_FATAL_FAILURE(Stage(caster));
+        std::vector<int> targets, others;
+        for (int role = 0; role < kRoles; ++role) {
+            if (role == caster || role == kCastingBot) continue;
+            const bool isAlly = IsOnHostSide(role) == IsOnHostSide(caster);
+            (isAlly == (skill.On != SkillCase::Enemies) ? targets : others).push_back(role);
+        }
+        Do(IsBot(caster) ? kHost : caster, skill.Command);
+        const auto isReached = [&](int role) { return Feels(role, skill.Effect); };
+        EXPECT_TRUE(Soon(
+            [&] {
+                return skill.On == SkillCase::WeakestAlly ? std::ranges::count_if(targets, isReached) == 1
+                                                          : std::ranges::all_of(targets, isReached);
+            },
+            12))
+            << "not everybody is " << skill.Effect;
+        EXPECT_TRUE(Soon([&] { return ScreensAgree(); }, 12)) << "the screens show different health";
+        for (const int role : others) EXPECT_FALSE(isReached(role)) << kRoleNames[role] << " too";
+    }
+
+private:
+    SecondClient _host{service.Url()}, _third{service.Url()};
+    std::array<Screen, kRoles> _screens;
+};
+
+TEST_F(SkillsOnEveryScreen, DoTheSameToABotAnAllyAndAnEnemyWhoeverCasts) {
+    for (const SkillCase& skill : kOfPlayers) {
+        const bool strengthened = std::string_view(skill.Name) == "StrengthenedBeacon";
+        All({"learnAegis", strengthened ? "5" : "0"});
+        for (const int caster : {kHost, kThird, kGuest}) Play(skill, caster);
+    }
+    for (const SkillCase& skill : kOfBots) Play(skill, kCastingBot);
+}
+
+TEST_F(SkillsOnEveryScreen, TrapsAndBottlesCanBeShotDownByWhoeverSeesThem) {
+    const std::vector<std::vector<std::string>> things{Skill(kSkillTrap), Skill(kSkillHealingBeacon),
+                                                       OfBot(Occupation::Assassin, 1, true),
+                                                       OfBot(Occupation::Guardian, 1, false)};
+    for (const auto& thing : things) {
+        const int caster = thing[0] == "botCast" ? kCastingBot : kThird;
+        SCOPED_TRACE(thing[1] + " of " + kRoleNames[caster]);
+        ASSERT_NO_FATAL_FAILURE(Stage(caster));
+        Do(caster == kThird ? kThird : kHost, thing);
+        ASSERT_TRUE(Soon([&] { return Of(kHost).Placed + Of(kThird).Placed + Of(kGuest).Placed == 3; }));
+        Do(kGuest, {"shootDown"});
+        EXPECT_TRUE(Soon([&] { return Of(kHost).Placed + Of(kThird).Placed + Of(kGuest).Placed == 0; }, 1));
+    }
+}
+
+} // namespace
+} // namespace lumivex
