@@ -25,11 +25,22 @@ constexpr int ScoreToWin(GameMode mode) {
     }
 }
 
-/// Whether a side can have that score after so many seconds of play.
+namespace detail {
+
+/// Clocks of clients are a little apart. Before the match has begun nobody scores.
+constexpr bool IsWithin(int count, float secondsPlayed, float perSecond, float atOnce) {
+    constexpr float kTolerance = 2;
+    return count <= 0 || (secondsPlayed > -kTolerance &&
+                          static_cast<float>(count) <= atOnce + perSecond * std::max(secondsPlayed, 0.0f));
+}
+
+} // namespace detail
+
+/// Whether a side can have that score after so many seconds of play; they are negative in the countdown.
 constexpr bool IsPossibleScore(GameMode mode, int score, float secondsPlayed) {
     constexpr float kAtOnce = 20;
     const auto within = [&](float perSecond, float atOnce) {
-        return static_cast<float>(score) <= atOnce + perSecond * std::max(secondsPlayed, 0.0f);
+        return detail::IsWithin(score, secondsPlayed, perSecond, atOnce);
     };
     switch (mode) {
     case GameMode::Domination:
@@ -41,6 +52,11 @@ constexpr bool IsPossibleScore(GameMode mode, int score, float secondsPlayed) {
     default:
         return within(2, kAtOnce); // Eight opponents, who return four seconds after a death.
     }
+}
+
+/// Whether one player can have killed that many after so many seconds of play.
+constexpr bool IsPossibleKillCount(int kills, float secondsPlayed) {
+    return detail::IsWithin(kills, secondsPlayed, 1, 8); // An explosion kills several at once.
 }
 
 /// Whether a match with that best score and time left can end now. Clients count points and seconds a little

@@ -127,9 +127,10 @@ struct RoomConfigUpdate {
     std::optional<std::string> mapTitle;
     std::optional<int> maxPlayers, botCount;
     std::optional<bool> autoBalance;
+    std::optional<std::string> password; ///< only from the host; empty opens the room to everybody
 };
 ENG_RECORD(RoomConfigUpdate, roomName, engineMode, zombieSubMode, mapIndex, mapTitle, maxPlayers, botCount,
-           autoBalance)
+           autoBalance, password)
 
 struct RoomChatLine {
     static constexpr const char *ToService = "room_chat", *ToClient = ToService;

@@ -43,6 +43,7 @@ template <class T> T ValueAt(const std::string& text, std::string_view path) {
 }
 
 constexpr std::string_view kBinaryType = "(binary)";
+constexpr char kPong = 127;
 
 } // namespace
 
@@ -66,9 +67,12 @@ struct ScriptedSocket::Inbox {
         try {
             co_await inbox->socket.connect(url, 0);
             inbox->settled = true;
+            auto ping = [inbox] { return Ping(inbox); };
+            eng::runBackground(ping);
             for (;;) {
                 std::optional<eng::WebSocketMessage> message = co_await inbox->socket.receive();
                 if (!message) break;
+                if (message->binary && message->data[0] == kPong) continue;
                 const std::string type =
                     message->binary ? std::string(kBinaryType) : JsonText{message->data}.Text("type");
                 const std::lock_guard guard(inbox->lock);
@@ -76,6 +80,18 @@ struct ScriptedSocket::Inbox {
             }
         } catch (const eng::NetworkError&) {
             inbox->settled = true;
+        }
+    }
+
+    static eng::Task<> Ping(std::shared_ptr<Inbox> inbox) {
+        const eng::Bytes ping{126, 0, 0, 0, 0};
+        try {
+            while (inbox->socket.isOpen() && !inbox->isSilent) {
+                co_await inbox->socket.sendBinary(ping);
+                co_await eng::delayMs(1000);
+            }
+        } catch (const eng::NetworkError&) {
+            // The connection has ended.
         }
     }
 
@@ -89,7 +105,7 @@ struct ScriptedSocket::Inbox {
     }
 
     eng::WebSocket socket;
-    std::atomic<bool> settled{false};
+    std::atomic<bool> settled{false}, isSilent{false};
     std::mutex lock;
     std::deque<Message> messages;
 };
@@ -141,6 +157,8 @@ void ScriptedSocket::Clear() {
 void ScriptedSocket::WaitUntilClosed() const {
     BlockUntil("the socket to close", [this] { return !IsOpen(); });
 }
+
+void ScriptedSocket::FallSilent() { _inbox->isSilent = true; }
 
 ScriptedClient::ScriptedClient(std::string serviceUrl, std::string accountName)
     : url(std::move(serviceUrl)), name(std::move(accountName)) {

@@ -23,8 +23,9 @@ struct JsonText {
     int status = 0; ///< Of an HTTP response.
 };
 
-/// A WebSocket that collects what it receives. Its waits block without running frames and throw after 20 s;
-/// for a message that the game in this process has to cause first, run frames until `Has` is true.
+/// A WebSocket that collects what it receives, and pings like a client that runs. Its waits block without
+/// running frames and throw after 20 s; for a message that the game in this process has to cause first, run
+/// frames until `Has` is true.
 class ScriptedSocket {
 public:
     explicit ScriptedSocket(const std::string& url);
@@ -46,6 +47,8 @@ public:
     /// Forgets everything up to now.
     void Clear();
     void WaitUntilClosed() const;
+    /// It stays open without a sign of life, like that of a client in the background.
+    void FallSilent();
 
 private:
     struct Inbox;

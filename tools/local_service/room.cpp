@@ -10,6 +10,8 @@ constexpr double kCountdownSeconds = 10;
 constexpr double kEmptyRoomSeconds = 30;
 constexpr float kMinSecondsLeftToJoin = 60;
 constexpr double kLoadingSeconds = 30;
+/// Clients send something every 2.5 s at the latest, and in play many times a second.
+constexpr double kMaxSilenceInPlay = 4, kMaxSilenceBeforePlay = 8;
 constexpr int kMaxSlot = 255;
 constexpr int kDefaultMaxHp = 2300;
 
@@ -80,6 +82,7 @@ CloudRoomDto Room::Meta() const {
         meta.hostName = _members.front().charName;
     }
     meta.curPlayers = Size();
+    if (!IsWaiting()) meta.maxPlayers = MatchSize();
     if (meta.botFallback) meta.botCount = meta.maxPlayers - Size();
     meta.hasPassword = !_password.empty();
     meta.status = IsWaiting()                    ? kRoomStatusWaiting
@@ -140,6 +143,7 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
         std::ranges::find_if(_members, [&](const Member& other) { return other.slotId > joining.slotId; });
     const Member& member = *_members.insert(next, std::move(joining));
     _expected.erase(account.id);
+    _admitted.insert(account.id);
     _listingChanged = true;
 
     member.peer->SendText(Outgoing::Of(RoomJoined{.yourSlotId = member.slotId,
@@ -148,6 +152,11 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
                                                   .members = Roster()})
                               .Text());
     BroadcastState(&member);
+}
+
+void Room::Lose(int accountId) {
+    Expect(accountId);
+    Leave(accountId);
 }
 
 void Room::Leave(int accountId) {
@@ -191,6 +200,10 @@ int Room::FreeSlot() const {
     return slot;
 }
 
+int Room::MatchSize() const {
+    return _meta.category == "party" ? std::max(_meta.maxPlayers, kMatchSize) : _meta.maxPlayers;
+}
+
 bool Room::HasSides() const {
     return _meta.engineMode != GameMode::BossRaid && _meta.engineMode != GameMode::Zombie &&
            _meta.engineMode != GameMode::Park;
@@ -201,8 +214,8 @@ int Room::SideSize(RoomTeam team) const {
 }
 
 bool Room::SideHasFreeSlot(RoomTeam team) const {
-    const int redSlots = _meta.maxPlayers / 2;
-    return SideSize(team) < (team == RoomTeam::Red ? redSlots : _meta.maxPlayers - redSlots);
+    const int redSlots = MatchSize() / 2;
+    return SideSize(team) < (team == RoomTeam::Red ? redSlots : MatchSize() - redSlots);
 }
 
 RoomTeam Room::TeamForNewcomer() const {
@@ -276,6 +289,7 @@ void Room::Handle(Member& sender, const RoomConfigUpdate& message) {
                                       std::max(kMinRoomSize, Size()), kMaxRoomSize);
         _meta.botCount = std::clamp(message.botCount.value_or(_meta.botCount), 0, kMaxBots);
         _meta.autoBalance = message.autoBalance.value_or(_meta.autoBalance);
+        if (IsHost(sender)) _password = message.password.value_or(_password);
         _listingChanged = true;
     }
     AnswerWithState(sender);
@@ -328,11 +342,23 @@ void Room::Tick() {
         _stateIsDue = false;
         BroadcastState();
     }
+    DropSilentMembers();
     if (std::ranges::any_of(_members, &Member::hasFinished) && IsMatchOver()) EndMatch();
     if (_status != Status::Countdown || _clock.SecondsSince(_startedAt) < kCountdownSeconds) return;
     _status = Status::Playing;
     _listingChanged = true;
     BroadcastState();
+}
+
+/// A client in the background runs no frame. In a match its hero would stand still, and with the host all the
+/// bots. Whoever returns joins again, and so gets the match as it is by then.
+void Room::DropSilentMembers() {
+    if (IsWaiting() || IsPark()) return;
+    const auto isSilent = [](const Member& member) {
+        return member.peer->SecondsSilent() > (member.hasPlayed ? kMaxSilenceInPlay : kMaxSilenceBeforePlay);
+    };
+    const auto silent = std::ranges::find_if(_members, isSilent);
+    if (silent != _members.end() && !std::ranges::all_of(_members, isSilent)) Lose(silent->accountId);
 }
 
 void Room::Handle(Member& sender, const RoomMatchEnded&) {

@@ -19,6 +19,8 @@ class Clock;
 using namespace lumivex;
 
 inline constexpr int kMaxBots = 15, kMaxMapIndex = 9999, kMaxSubMode = 255;
+/// Five against five.
+inline constexpr int kMatchSize = 10;
 
 /// One room: its members, its settings and the course of its matches.
 class Room {
@@ -41,12 +43,12 @@ public:
     bool IsFull() const;
     /// Matchmaking made it and may still send players here.
     bool TakesMatchmadePlayers() const;
-    /// It is empty, and nobody who was sent here can still be on the way.
+    /// It is empty, and nobody who was sent here or lost his connection can still be on the way.
     bool IsAbandoned() const;
     /// Whether members, settings or status changed since the last call.
     bool TakeListingChange() { return std::exchange(_listingChanged, false); }
 
-    /// Keeps the room for an account that is being sent here, even if all members leave before it connects.
+    /// Keeps the room for an account that is on its way here, even if all members leave before it connects.
     void Expect(int accountId);
     void Invite(int accountId) { _admitted.insert(accountId); }
     /// Throws a `Refusal` for a wrong password or a full room.
@@ -54,6 +56,8 @@ public:
     void Join(const Account& account, const Request& request, std::shared_ptr<Peer> peer);
     /// Closes the member's socket.
     void Leave(int accountId);
+    /// The same for a member whose connection broke. The room waits for his return.
+    void Lose(int accountId);
     /// Null for anybody who is not a member.
     Peer* PeerOf(int accountId) const;
     void DelayMessages(int milliseconds);
@@ -102,6 +106,8 @@ private:
     Member* ByAccount(int accountId);
     Member* BySlot(int slot);
     bool IsHost(const Member& member) const { return &member == &_members.front(); }
+    /// Places of its matches. A party of friends is smaller than the match that it plays.
+    int MatchSize() const;
     int FreeSlot() const;
     bool HasSides() const;
     int SideSize(RoomTeam team) const;
@@ -127,6 +133,7 @@ private:
     void ChangeStage(const RoomStage& stage);
     void EndMatch();
     bool IsMatchOver() const;
+    void DropSilentMembers();
     void AwaitState(Member& member, double seconds) const;
     float SecondsPlayed() const;
     int Winner() const;
@@ -146,15 +153,17 @@ private:
     void BroadcastDamage(const Hit& hit, const Member& target, int damage) const;
     void LimitToOwnDeeds(Member& guest, RoomObjectiveSync& objective);
     int PossibleScore(int claimed) const;
-    void CreditKill(int killerSlot, RoomTeam killerTeam);
+    bool AreOpponents(RoomTeam attacker, RoomTeam victim) const;
+    /// False for a kill that can't be true; nothing changes then.
+    bool CreditKill(int killerSlot, RoomTeam killerTeam);
     void EndMatchIfDecided();
 
     const Clock& _clock;
     CloudRoomDto _meta;
     std::string _password;
-    std::set<int> _admitted;          ///< Accounts that need no password.
+    std::set<int> _admitted;          ///< Accounts that need no password (any more).
     std::map<int, Standing> _leavers; ///< Of the running match, by account.
-    std::set<int> _expected;          ///< Accounts that were sent here and have not joined since.
+    std::set<int> _expected;          ///< Accounts on the way here.
     bool _matchmade;
     std::list<Member> _members; ///< In slot order; the first is the host.
     Status _status;

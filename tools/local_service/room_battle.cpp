@@ -56,14 +56,17 @@ void Room::Handle(Member& sender, const RoomCombatHit& hit) {
     Member* target = BySlot(hit.targetSlot);
     const bool fromBot = hit.fromBot.value_or(false);
     if (!target || !target->alive || (fromBot ? !IsHost(sender) : target == &sender)) return;
-    target->lastHit =
-        Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
-            .attackerName = fromBot ? CleanText(hit.botName.value_or("")) : sender.charName,
-            .attackerTeam = fromBot ? KnownRoomTeam(hit.botTeam.value_or(RoomTeam::None)) : sender.team,
-            .isCrit = hit.isCrit,
-            .isHeadshot = hit.isHeadshot,
-            .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
-            .time = _clock.Now()};
+    const RoomTeam attackerTeam =
+        fromBot ? KnownRoomTeam(hit.botTeam.value_or(OtherTeam(target->team))) : sender.team;
+    // The last hit gets the kill.
+    if (hit.damage <= 0 || !AreOpponents(attackerTeam, target->team)) return;
+    target->lastHit = Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
+                          .attackerName = fromBot ? CleanText(hit.botName.value_or("")) : sender.charName,
+                          .attackerTeam = attackerTeam,
+                          .isCrit = hit.isCrit,
+                          .isHeadshot = hit.isHeadshot,
+                          .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
+                          .time = _clock.Now()};
     // The host only names the bot that has killed him.
     if (target == &sender) return;
     const int damage = ClampAmount(hit.damage);
@@ -95,7 +98,9 @@ void Room::Handle(Member& sender, RoomNpcHit hit) {
 void Room::Handle(Member& sender, RoomNpcKill kill) {
     if (!IsHost(sender) || !_botDeaths.Take()) return;
     for (std::string* name : {&kill.killerName, &kill.victimName}) *name = CleanText(*name);
-    CreditKill(kill.killerSlot, KnownRoomTeam(kill.killerTeam));
+    const RoomTeam killerTeam = KnownRoomTeam(kill.killerTeam);
+    if (AreOpponents(killerTeam, KnownRoomTeam(kill.victimTeam)) && !CreditKill(kill.killerSlot, killerTeam))
+        return;
     kill.scoreBlue = _meta.scoreBlue;
     kill.scoreRed = _meta.scoreRed;
     Broadcast(kill);
@@ -172,11 +177,21 @@ void Room::Handle(Member& sender, const RoomSkillState& state) {
     sender.maxHp = std::clamp(state.maxHp.value_or(sender.maxHp), 1, kMaxHealth);
 }
 
-void Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
-    if (Member* killer = BySlot(killerSlot)) ++killer->kills;
-    if (_meta.engineMode != GameMode::TeamBattle && _meta.engineMode != GameMode::FreeForAll) return;
+/// Where sides fight each other, nobody hurts his own.
+bool Room::AreOpponents(RoomTeam attacker, RoomTeam victim) const {
+    return attacker != victim || !HasSides() || _meta.engineMode == GameMode::FreeForAll;
+}
+
+bool Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
+    const GameMode mode = _meta.engineMode;
+    Member* killer = BySlot(killerSlot);
     int& score = killerTeam == RoomTeam::Red ? _meta.scoreRed : _meta.scoreBlue;
-    score = ClampAmount(std::int64_t{score} + 1);
+    if (killer && !IsPossibleKillCount(killer->kills + 1, SecondsPlayed())) return false;
+    if (mode == GameMode::TeamBattle && !IsPossibleScore(mode, score + 1, SecondsPlayed())) return false;
+    if (killer) ++killer->kills;
+    if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll)
+        score = ClampAmount(std::int64_t{score} + 1);
+    return true;
 }
 
 void Room::EndMatchIfDecided() {

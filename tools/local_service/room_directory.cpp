@@ -10,7 +10,7 @@ namespace {
 constexpr std::array kParkNames{"Công Viên 1 • Quảng Trường Sao", "Công Viên 2 • Đảo Đài Phun Nước",
                                 "Công Viên 3 • Vườn Anh Đào", "Công Viên 4 • Phố Hải Cảng",
                                 "Công Viên 5 • Lễ Hội Hoàng Gia"};
-constexpr int kMatchSize = 10, kRaidSize = 5;
+constexpr int kRaidSize = 5;
 constexpr const char* kUnknownCategory = "Loại phòng không hợp lệ.";
 
 CloudRoomDto RequestedRoom(const Account& caller, const Incoming& request) {

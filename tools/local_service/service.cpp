@@ -125,7 +125,9 @@ private:
         if (options.keepReceived)
             received.push_back(
                 {.channel = socket, .username = sender.name, .body = std::string(data), .binary = binary});
-        if (!peer || PeerOf(sender.id, socket) != peer || !peer->messages.Take()) return;
+        if (!peer || PeerOf(sender.id, socket) != peer) return;
+        peer->Heard();
+        if (!peer->messages.Take()) return;
 
         Room* room = socket == Channel::Room ? world.rooms.RoomOf(sender.id) : nullptr;
         if (binary) {
@@ -155,7 +157,7 @@ private:
         if (socket == Channel::Lobby)
             world.lobby.Leave(accountId);
         else
-            world.rooms.RoomOf(accountId)->Leave(accountId);
+            world.rooms.RoomOf(accountId)->Lose(accountId);
     }
 
     HttpApi _api;

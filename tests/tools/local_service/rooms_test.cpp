@@ -106,6 +106,61 @@ TEST_F(ServiceRooms, OnlyTheHostSpeaksForBotsAndNobodyForAnotherSlot) {
     EXPECT_EQ(Slot(3).TakeBinary(), eng::textOf(snapshot));
 }
 
+TEST_F(ServiceRooms, TheHostAloneLocksTheRoomAndWhoWasInItMayReturn) {
+    Seat(2);
+    const auto lock = [&](int slot, const std::string& password) {
+        EXPECT_TRUE(
+            Reaches(slot, R"({"type":"room_config","password":")" + password + "\"}", 2, "room_state"));
+        return Slot(2).Take("room_state");
+    };
+    EXPECT_FALSE(lock(2, "x").Flag("meta.hasPassword"));
+    const JsonText locked = lock(1, "7316");
+    EXPECT_TRUE(locked.Flag("meta.hasPassword"));
+    EXPECT_EQ(locked.text.find("7316"), std::string::npos);
+    ScriptedClient& stranger = Player();
+    EXPECT_EQ(stranger.OpenRoom(roomId).RefusalStatus(), 403);
+    players[1].room.reset();
+    EXPECT_TRUE(players[1].OpenRoom(roomId).IsOpen());
+    lock(1, "");
+    EXPECT_TRUE(stranger.OpenRoom(roomId).IsOpen());
+}
+
+TEST_F(ServiceRooms, ARoomWaitsForWhoeverHasLostHisConnection) {
+    Seat(1);
+    const auto loseConnection = [&](double seconds) {
+        service.Drop("Player0", Channel::Room);
+        players[0].room->WaitUntilClosed();
+        service.Advance(seconds);
+    };
+    loseConnection(25);
+    EXPECT_TRUE(players[0].OpenRoom(roomId).IsOpen());
+    loseConnection(31);
+    EXPECT_EQ(players[0].OpenRoom(roomId).RefusalStatus(), 404);
+}
+
+TEST_F(ServiceRooms, AHostInTheBackgroundHandsTheMatchOver) {
+    Seat(1);
+    Slot(1).Send(R"({"type":"start_match"})");
+    Slot(1).Take("match_started");
+    Slot(1).FallSilent();
+    ScriptedClient& guest = Player();
+    EXPECT_EQ(guest.OpenRoom(roomId).Take("room_joined").Text("meta.hostUsername"), "Player0");
+    EXPECT_EQ(guest.room->Take("member_left").Text("meta.hostUsername"), "Player1");
+    EXPECT_EQ(players[0].OpenRoom(roomId).Take("room_joined").Text("meta.hostUsername"), "Player1");
+}
+
+TEST_F(ServiceRooms, APartyOfEightPlaysFiveAgainstFive) {
+    Player();
+    roomId = players[0].Post("/rooms/create", R"({"category":"party","maxPlayers":8})").Text("roomId");
+    players[0].OpenRoom(roomId).Send(R"({"type":"start_match"})");
+    const JsonText match = Slot(1).Take("match_started");
+    EXPECT_EQ(std::pair(match.Int("meta.maxPlayers"), match.Int("meta.botCount")), std::pair(10, 9));
+    Slot(1).Clear();
+    Slot(1).Send(R"({"type":"match_ended"})");
+    Slot(1).Take("match_result");
+    EXPECT_EQ(Slot(1).Take("room_state").Int("meta.maxPlayers"), 8);
+}
+
 TEST_F(ServiceRooms, AMemberCanNotFloodTheOthers) {
     Seat(2);
     constexpr int kChanges = 200;
@@ -177,6 +232,7 @@ TEST_F(ServiceRooms, TheHostNamesTheBotThatHasKilledHim) {
 TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
     Seat(2, R"("maxPlayers":4,"engineMode":3)");
     Slot(1).Send(R"({"type":"start_match"})");
+    Slot(1).Take("match_started");
     service.Advance(10);
     Slot(1).SendBinary(StateFrame(1, true));
     Slot(1).Sync();
@@ -230,6 +286,51 @@ TEST_F(ServiceRooms, NobodyEndsTheMatchOfTheOthers) {
     start(4);
     EXPECT_FALSE(Reaches(2, ended, 3, "match_result"));
     EXPECT_TRUE(Reaches(1, ended, 3, "match_result")) << "the host plays the boss";
+}
+
+TEST_F(ServiceRooms, AHostCanNotNameHimselfToVictory) {
+    const std::string kill = R"({"type":"npc_killed","killerSlot":1,"killerTeam":1,"victimTeam":2})";
+    const auto claimThirty = [&] {
+        for (int i = 0; i < 30; ++i) Slot(1).Send(kill);
+        Slot(1).Sync();
+        Slot(2).Sync();
+    };
+    for (const int mode : {0, 3}) {
+        SCOPED_TRACE(mode);
+        players.clear();
+        Seat(2, R"("maxPlayers":4,"engineMode":)" + std::to_string(mode));
+        Slot(1).Send(R"({"type":"start_match"})");
+        Slot(1).Sync();
+        claimThirty();
+        EXPECT_FALSE(Slot(2).Has("npc_killed")) << "in the countdown";
+        service.Advance(11);
+        claimThirty();
+        EXPECT_FALSE(Slot(2).Has("match_result"));
+        Slot(1).Clear();
+        Slot(1).Send(R"({"type":"set_ready"})");
+        const JsonText state = Slot(1).Take("room_state");
+        EXPECT_LT(state.Int("members.0.kills"), 12);
+        EXPECT_LT(state.Int("meta.scoreBlue"), 12);
+    }
+}
+
+TEST_F(ServiceRooms, AHitHurtsOpponentsAndAnEmptyOneTakesNoCredit) {
+    Seat(3);
+    const auto hit = [](int target, int damage) {
+        return R"({"type":"combat_hit","targetSlot":)" + std::to_string(target) + R"(,"damage":)" +
+               std::to_string(damage) + "}";
+    };
+    Slot(1).Send(R"({"type":"start_match"})");
+    Slot(1).Take("match_started");
+    service.Advance(11);
+    EXPECT_FALSE(Reaches(1, hit(3, 50), 2, "player_damaged")) << "they are both blue";
+    EXPECT_TRUE(Reaches(1, hit(2, 50), 3, "player_damaged"));
+    EXPECT_FALSE(Reaches(3, hit(2, 0), 1, "player_damaged"));
+    Slot(2).SendBinary(StateFrame(2, true));
+    Slot(2).SendBinary(StateFrame(2, false));
+    EXPECT_EQ(Slot(1).Take("player_damaged").Int("attackerSlot"), 1);
+    EXPECT_TRUE(Reaches(1, R"({"type":"set_ready"})", 2, "room_state"));
+    EXPECT_EQ(Slot(2).Take("room_state").Int("meta.scoreBlue"), 1);
 }
 
 TEST_F(ServiceRooms, AGuestScoresOnlyWhatHisOwnHandsCanDo) {
