@@ -18,6 +18,7 @@
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
 #include "battle/sync/room_rules.h"
@@ -27,6 +28,7 @@
 #include "engine/store.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/match_claims.h"
 #include "net/room_host.h"
 #include "progression/player_limits.h"
 
@@ -344,7 +346,12 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
     RaiseScoresFromRoom(_state, kill.scoreBlue, kill.scoreRed);
     if (room->IsLocalPlayerAuthoritativeRoomHost()) return;
 
-    if (BotActor* killer = kill.killerSlot > 0 ? _state.Actors->FindRemotePlayer(kill.killerSlot) : nullptr) {
+    BotActor* killer = kill.killerSlot > 0 ? _state.Actors->FindRemotePlayer(kill.killerSlot) : nullptr;
+    // A host could name himself until the match is won.
+    const bool isLocalKill = kill.killerSlot > 0 && kill.killerSlot == room->LocalRoomSlotId();
+    const int killsBefore = killer ? killer->Kills : isLocalKill ? _state.Match->Kills : 0;
+    if (!IsPossibleKillCount(killsBefore + 1, SecondsPlayed(_state))) return;
+    if (killer) {
         ++killer->Kills;
         ++killer->KillStreak;
     }
@@ -357,7 +364,7 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
     const auto killerName = [&](const char* unnamed) {
         return kill.killerName.empty() ? unnamed : kill.killerName;
     };
-    if (kill.killerSlot > 0 && kill.killerSlot == room->LocalRoomSlotId()) {
+    if (isLocalKill) {
         _combat.Credit().CreditLocalKill({.KillerName = killerName(kDefaultPlayerName),
                                           .VictimName = kill.victimName,
                                           .WeaponIconPath = icon,
