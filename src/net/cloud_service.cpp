@@ -81,7 +81,6 @@ void LumivexCloudOnlineService::update() {
 void LumivexCloudOnlineService::pauseChanged(bool paused) {
     // A paused program may be ended without another frame.
     if (paused) Profile().FlushPendingSave();
-    Room().PauseChanged(paused);
 }
 
 void LumivexCloudOnlineService::destroyedNow() {

@@ -277,6 +277,31 @@ TEST_F(LiveRoomTest, AJoinWithoutASnapshotHoldsOnlyWhileTheSocketDoes) {
     EXPECT_FALSE(Await(std::move(refused)));
 }
 
+TEST_F(LiveRoomTest, WhatThePlayerChoosesHoldsAgainstAnswersToEarlierChoices) {
+    ScriptedSocket& guest = Host();
+    service->DelayRoomMessages(100);
+    int chosen = 0, answers = 0;
+    {
+        const eng::Subscription watching = Room().OnRoomRosterUpdated.subscribe([&] {
+            ++answers;
+            EXPECT_EQ(Room().ActiveRoomMeta()->botCount, chosen);
+            EXPECT_EQ(Room().ActiveRoomMembers()[0].ready, chosen % 2 == 1);
+        });
+        while (chosen < 9) {
+            Room().SendRoomUpdateBotCountAsync(++chosen);
+            Room().SendRoomSetReadyAsync(chosen % 2 == 1);
+            RunUntil([] { return false; }, 0.03);
+        }
+        ASSERT_TRUE(RunUntil([&] { return answers >= 18; }));
+    }
+    // Then the room has the last word.
+    guest.Send(R"({"type":"room_config","botCount":0,"maxPlayers":2})");
+    EXPECT_TRUE(RunUntil([&] { return Room().ActiveRoomMeta()->botCount == 0; }));
+    Room().SendRoomSwapTeamAsync();
+    EXPECT_EQ(Room().LocalRoomTeam(), RoomTeam::Red);
+    EXPECT_TRUE(RunUntil([&] { return Room().LocalRoomTeam() == RoomTeam::Blue; })) << "the side is full";
+}
+
 TEST_F(LiveRoomTest, AClosedRoomStaysClosed) {
     Host();
     int lobbyRequests = 0;

@@ -6,7 +6,6 @@
 #include "net/cloud/cloud_records.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/lobby_socket.h"
-#include "net/cloud/local_loadout.h"
 #include "net/cloud/round_trip_meter.h"
 
 #include <algorithm>
@@ -30,10 +29,6 @@ constexpr float kMinHttpSampleMs = 8;
 bool CloudPing::AnySocketOpen() const { return _room.IsRoomWsConnected() || _lobby.IsLobbyWsConnected(); }
 
 void CloudPing::Step(float dt) {
-    if (_room.IsRoomWsConnected())
-        _isRoomInBattle = IsBattleRunning();
-    else if (_room.IsLost() && _isRoomInBattle && !IsBattleRunning())
-        _room.DisconnectRoomWebSocket(false); // Whoever has left the battle doesn't want back into it.
     const float cadence = _room.IsLost()                ? kRejoinSeconds
                           : _room.IsRoomWsConnected()   ? kRoomProbeSeconds
                           : _lobby.IsLobbyWsConnected() ? kLobbyProbeSeconds

@@ -41,7 +41,6 @@ private:
     float _wsPingProbeTimer = 0;
     float _wsHeartbeatTimer = 0;
     bool _httpPingProbeInFlight = false;
-    bool _isRoomInBattle = false;
 };
 
 } // namespace lumivex

@@ -12,6 +12,7 @@
 #include "net/player_state_frame.h"
 #include "net/room_host.h"
 
+#include <cmath>
 #include <utility>
 
 namespace lumivex {
@@ -20,11 +21,16 @@ namespace {
 constexpr int kConnectTimeoutMs = 4000;
 constexpr int kSnapshotWaitSteps = 18;
 constexpr int kSnapshotWaitStepMs = 20;
-constexpr int kBackgroundStayMs = 3000;
 
-eng::Task<> DropLater(std::shared_ptr<CloudSocket> socket, eng::CancelToken returned) {
-    const bool isAway = co_await eng::delayMs(kBackgroundStayMs, returned);
-    if (isAway) socket->Drop();
+/// Whether both records are of one match, by the moment at which its time is up.
+bool IsSameMatch(const CloudRoomDto& earlier, const CloudRoomDto& now) {
+    constexpr double kToleranceMs = 5000;
+    const auto endOf = [](const CloudRoomDto& meta) {
+        return static_cast<double>(meta.serverNowMs) +
+               1000.0 * (meta.countdownRemainingSec + meta.matchRemainingSec);
+    };
+    return !eng::equalCaseless(earlier.status, kRoomStatusWaiting) &&
+           std::abs(endOf(earlier) - endOf(now)) < kToleranceMs;
 }
 
 class Query {
@@ -77,6 +83,7 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
                                                     std::string password) {
     if (!_context.State.IsOnlineAuthenticated || roomId.empty()) co_return false;
     const SessionTicket ticket = _context.Ticket();
+    if (_joined && _joined->roomId != roomId && !_isExpected) _choices = {};
     DisconnectRoomWebSocket(false);
     Copy.ActiveOnlineRoomId = roomId;
 
@@ -96,7 +103,9 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
     _connecting = socket.get();
     const bool opened = co_await socket->Open(address, kConnectTimeoutMs);
     if (_roomWs != socket) co_return false;
-    _refused = socket->RefusalStatus() != 0;
+    // Of the kind 5xx are a service that is starting and a gateway without one.
+    const int status = socket->RefusalStatus();
+    _refused = status >= 400 && status < 500;
     if (!opened) {
         _roomWs = nullptr;
         _connecting = nullptr;
@@ -121,9 +130,10 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
 eng::Task<> LiveRoom::RejoinAsync() {
     if (!IsLost()) co_return;
     const SessionTicket ticket = _context.Ticket();
-    const Visit visit = *_joined;
-    if (!IsBattleRunning())
+    if (!_joined->loss) NoteLoss();
+    if (!IsBattleRunning() && !std::exchange(_joined->loss->isAnnounced, true))
         _context.Events.ToastRequested.raise("Mất kết nối với phòng — đang kết nối lại...");
+    const Visit visit = *_joined;
     const bool joined = co_await ConnectRoomWebSocketAsync(visit.roomId, visit.category, visit.engineMode,
                                                            visit.mapIndex, visit.mapTitle, visit.password);
     // The player may have left meanwhile, or joined another room.
@@ -135,27 +145,30 @@ eng::Task<> LiveRoom::RejoinAsync() {
             _joined = visit;
             co_return;
         }
-        DisconnectRoomWebSocket(false);
+        DisconnectRoomWebSocket(true);
         if (!IsBattleRunning()) _context.Events.ToastRequested.raise("Phòng đấu đã đóng.");
         OnRoomRosterUpdated.raise();
+        OnRoomClosed.raise(visit.roomId, visit.loss->wasHost);
         co_return;
     }
 
     while (isThere() && IsRoomWsConnected() && !Copy.ActiveRoomMeta)
         co_await eng::delayMs(kSnapshotWaitStepMs);
-    if (isThere() && Copy.ActiveRoomMeta && !IsBattleRunning() &&
-        !eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting))
+    if (!isThere() || !Copy.ActiveRoomMeta || IsBattleRunning()) co_return;
+    // Whoever has finished a match already waits for the others.
+    const bool hasPlayed = visit.loss->meta && IsSameMatch(*visit.loss->meta, *Copy.ActiveRoomMeta);
+    if (!eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting) && !hasPlayed)
         OnRoomMatchStarted.raise(&*Copy.ActiveRoomMeta);
 }
 
-void LiveRoom::PauseChanged(bool paused) {
-    _backgroundStay.cancel();
-    if (!paused || !IsBattleRunning() || !HasOtherMembers() || !_roomWs) return;
-    _backgroundStay = eng::CancelSource();
-    auto drop = [socket = _roomWs, returned = _backgroundStay.token()] {
-        return DropLater(socket, returned);
-    };
-    eng::runBackground(drop);
+void LiveRoom::NoteLoss() {
+    _joined->loss = Loss{
+        .wasHost = HostSlotOf(*this) == LocalRoomSlotId(), .isAnnounced = false, .meta = Copy.ActiveRoomMeta};
+    const CloudRoomMemberDto* seat = OwnSeat();
+    if (!seat || !eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting)) return;
+    // He takes the same seat again.
+    _choices.ready = _choices.ready.value_or(seat->ready);
+    _choices.team = _choices.team.value_or(LocalRoomTeam());
 }
 
 void LiveRoom::StartReceiving(const std::shared_ptr<CloudSocket>& socket) {
@@ -178,6 +191,7 @@ void LiveRoom::StartReceiving(const std::shared_ptr<CloudSocket>& socket) {
 }
 
 void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
+    if (sendExplicitLeave) _choices = {};
     Copy.SimulatedOpen = false;
     Copy.ActiveOnlineRoomId.clear();
     Copy.ActiveRoomMeta.reset();

@@ -29,6 +29,14 @@ struct RoomCopy {
     bool SimulatedOpen = false;
 };
 
+/// What the player has chosen in a waiting room and the service has not answered yet. It holds against older
+/// messages of the room. While the room is lost or being created, it waits for the connection.
+struct RoomChoices {
+    std::optional<bool> ready;
+    std::optional<RoomTeam> team;
+    RoomConfigUpdate config;
+};
+
 /// The one room that the player is in: its socket, the client's copy of it, and every message that the client
 /// sends there. The tasks of the senders end when the message was written, or at once when nothing is sent.
 class LiveRoom final : public BattleRoom {
@@ -42,6 +50,9 @@ public:
 
     /// The message's own record; null when it carried none.
     eng::Event<const CloudRoomDto*> OnRoomMatchStarted{"OnRoomMatchStarted"};
+    /// The room is gone: the service has closed it or refuses the return to it. Its id, and whether the
+    /// player was the host and may open it again.
+    eng::Event<const std::string&, bool> OnRoomClosed{"OnRoomClosed"};
     /// Slot, account name and character name.
     eng::Event<int, const std::string&, const std::string&> OnRoomMemberLeft{"OnRoomMemberLeft"};
     eng::Event<const RoomChatLine&>& OnRoomChatReceived = On<RoomChatLine>();
@@ -61,22 +72,26 @@ public:
     /// Joins the lost room again, on the way of a late joiner. It stays lost while the service can't be
     /// reached, and is forgotten when the service refuses.
     eng::Task<> RejoinAsync();
-    /// In the background no frame runs. The others of a match can't wait for that, least of all for their
-    /// host, so after a few seconds the connection is dropped, and the room is lost until the return.
-    void PauseChanged(bool paused);
     const std::string& ActiveOnlineRoomId() const { return Copy.ActiveOnlineRoomId; }
     eng::Task<> SendRoomJsonAsync(std::string_view json);
     void SendBinaryWsPing();
 
-    // The waiting room
+    // The waiting room. What the player chooses shows in the copy at once.
 
+    /// While a room is being created, what he chooses is for that one.
+    void ExpectRoom(bool isExpected);
     eng::Task<> SendRoomSetReadyAsync(bool ready);
     eng::Task<> SendRoomSwapTeamAsync();
+    /// Swaps the team unless it is this one already.
+    void ChooseTeam(RoomTeam team);
     eng::Task<> SendRoomChatAsync(std::string_view text);
     eng::Task<> SendRoomConfigUpdateAsync(const RoomConfigUpdate& config);
     /// Name the record first: the compiler miscompiles a record in braces inside `co_await`.
     void SendRoomConfigUpdateAsync(RoomConfigUpdate&&) = delete;
     eng::Task<> SendRoomUpdateBotCountAsync(int botCount);
+    /// As it is: what is missing stays as the room has it.
+    eng::Task<> SendRoomSettingsAsync(const RoomConfigUpdate& settings);
+    void SendRoomSettingsAsync(RoomConfigUpdate&&) = delete;
     /// A negative index and `GameMode::Any` leave the choice to the room.
     eng::Task<> SendRoomStartMatchAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
                                         GameMode resolvedEngineMode);
@@ -84,6 +99,14 @@ public:
                                                GameMode resolvedEngineMode);
     eng::Task<> SendRoomMatchEndedAsync();
     eng::Task<> SendRoomSyncAppearanceAsync();
+
+    // For the reader of the room's messages
+
+    /// After a message has replaced the copy.
+    void ShowChoices();
+    /// After the first message of a connection.
+    void SendWaitingChoices();
+    void TakePong(int seq);
 
     // BattleRoom
 
@@ -105,17 +128,27 @@ public:
     void SendRoomSyncAppearance() override { SendRoomSyncAppearanceAsync(); }
 
 private:
+    /// How the room was when its connection broke.
+    struct Loss {
+        bool wasHost = false, isAnnounced = false;
+        std::optional<CloudRoomDto> meta;
+    };
     /// The arguments of a connect that succeeded.
     struct Visit {
         std::string roomId, category;
         GameMode engineMode{};
         int mapIndex = 0;
         std::string mapTitle, password;
+        std::optional<Loss> loss;
     };
 
+    void NoteLoss();
     void StartReceiving(const std::shared_ptr<CloudSocket>& socket);
     void SendPresence(std::string_view roomId, std::string_view screen);
     template <class Message> eng::Task<> SendAsync(const Message& message);
+    template <class Message> eng::Task<> SendChoice(const Message& message);
+    CloudRoomMemberDto* OwnSeat();
+    bool TakesChoices() const { return IsRoomWsConnected() || _connecting || _joined || _isExpected; }
     void SendRoomText(std::string json) override { SendRoomJsonAsync(json); }
 
     CloudContext& _context;
@@ -125,7 +158,9 @@ private:
     const CloudSocket* _connecting = nullptr;
     std::optional<Visit> _joined;
     bool _refused = false; ///< by the service, in the last connect
-    eng::CancelSource _backgroundStay;
+    bool _isExpected = false;
+    RoomChoices _choices;
+    int _lastChoicePing = 0;
 };
 
 } // namespace lumivex

@@ -51,6 +51,7 @@ void RoomReader::Take(const RoomJoined& message) {
     _room.Copy.LocalRoomSlotId = std::max(message.yourSlotId, 1);
     _room.Copy.LocalRoomTeam = std::max(message.yourTeam, RoomTeam::Blue);
     TakeMetaAndRoster(message);
+    _room.SendWaitingChoices();
     _room.SendBinaryWsPing();
     _room.SendRoomSyncAppearanceAsync();
     _room.OnRoomRosterUpdated.raise();
@@ -59,17 +60,21 @@ void RoomReader::Take(const RoomJoined& message) {
 void RoomReader::Take(const RoomStateUpdate& message) {
     TakeMetaAndRoster(message);
     TakeLocalTeam(message);
+    _room.ShowChoices();
     _room.OnRoomRosterUpdated.raise();
 }
 
 void RoomReader::Take(const RoomMemberLeft& message) {
     TakeMetaAndRoster(message);
+    _room.ShowChoices();
     _room.OnRoomMemberLeft.raise(message.slotId, message.username, message.charName);
     _room.OnRoomRosterUpdated.raise();
 }
 
 void RoomReader::Take(const RoomClosed& message) {
+    const std::string roomId = _room.ActiveOnlineRoomId();
     _room.DisconnectRoomWebSocket(true);
+    _room.OnRoomClosed.raise(roomId, false);
     if (IsBattleRunning()) _events.LobbyScreenRequested.raise();
     _events.ToastRequested.raise(message.reason.empty() ? "Phòng đấu đã đóng." : message.reason);
 }
@@ -85,6 +90,7 @@ void RoomReader::Take(const SystemToast& message) {
 }
 
 void RoomReader::Take(const SocketPong& pong) {
+    _room.TakePong(pong.seq);
     _meter.TryMeasureMainThreadFallbackPongRtt(pong.seq, pong.clientTs);
 }
 

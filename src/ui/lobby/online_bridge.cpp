@@ -70,6 +70,7 @@ void OnlineBridge::BindLobbyEvents(LumivexCloudOnlineService& cloud) {
     Bind(events.OnRoomsOrParksUpdated, [this, &cloud] { HandleRoomsOrParks(cloud); });
     Bind(events.OnOnlinePlayersListUpdated, [this] {
         if (_ui.Screen() != ScreenState::Lobby) return;
+        _notices.HandleOnlinePlayers();
         RefreshArenaFriendInviteModal();
         RefreshPcFriendsModal();
     });
@@ -80,6 +81,7 @@ void OnlineBridge::BindLobbyEvents(LumivexCloudOnlineService& cloud) {
 void OnlineBridge::BindRoomEvents(LiveRoom& room) {
     Bind(room.OnRoomRosterUpdated, [this, &room] { HandleRoster(room); });
     Bind(room.OnRoomChatReceived, [this](const RoomChatLine& line) { HandleRoomChat(line); });
+    Bind(room.OnRoomClosed, HandleClosedRoom);
     Bind(room.OnRoomMatchStarted, [this](const CloudRoomDto* meta) { HandleMatchStarted(meta); });
 }
 
@@ -160,6 +162,7 @@ void OnlineBridge::HandleMatchStarted(const CloudRoomDto* meta) {
         rooms.Queue.IsLoadingIntoBattle || _ui.Screen() != ScreenState::Lobby)
         return;
     rooms.Queue.LaunchingBattle = rooms.Queue.MatchStartedFromServer = true;
+    rooms.Practice.CreateRoomModalOpen = false;
     CloseActiveModal();
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     if (meta) {

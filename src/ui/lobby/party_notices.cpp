@@ -1,9 +1,13 @@
 #include "ui/lobby/party_notices.h"
 
 #include "engine/text.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/lobby_socket.h"
+#include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/online_world.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
@@ -13,6 +17,7 @@
 #include "ui/widgets/builders.h"
 #include "ui/widgets/ui_cues.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace lumivex {
@@ -22,6 +27,10 @@ using namespace eng;
 namespace {
 
 constexpr int kRoomChatChannel = 1;
+
+const std::string& InviterOf(const CloudRoomInviteDto& invite) {
+    return blank(invite.fromName) ? invite.fromUsername : invite.fromName;
+}
 
 std::string PillText(const RoomState& rooms) {
     if (const auto& room = rooms.Practice.ActiveRoom)
@@ -100,16 +109,45 @@ void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
         const FriendBook& friends = player->FriendList();
         if (!friends.IsFriend(invite.fromUsername) && !friends.IsFriend(invite.fromName)) return;
     }
-    const std::string& who = blank(invite.fromName) ? invite.fromUsername : invite.fromName;
     PushWorldChatMessage(
         kRoomChatChannel, "Hệ Thống", kMaxRankTier,
-        format("{0} vừa mời bạn vào phòng [{1}] ({2})!", who, invite.roomName, invite.mapTitle), false);
+        format("{0} vừa mời bạn vào phòng [{1}] ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle),
+        false);
     _pendingInviteDto = invite;
+    _isInviteInQuestion = false;
+    if (_ui.Screen() == ScreenState::Lobby) ShowPendingInvite();
+}
+
+void PartyNotices::ShowPendingInvite() {
     if (!_pendingInviteBannerGo) return;
-    // An older banner may still be up behind the battle.
+    const CloudRoomInviteDto& invite = *_pendingInviteDto;
     _pendingInviteBannerTxt->setText(
-        format("📩 [{0}] mời bạn vào {1} ({2})!", who, invite.roomName, invite.mapTitle));
-    if (_ui.Screen() == ScreenState::Lobby) _pendingInviteBannerGo->setActive(true);
+        format("📩 [{0}] mời bạn vào {1} ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle));
+    _pendingInviteBannerGo->setActive(true);
+}
+
+void PartyNotices::ReviewPendingInvite() {
+    LumivexCloudOnlineService* cloud = SignedInCloud();
+    if (!_pendingInviteDto || !cloud) return;
+    if (cloud->Room().ActiveOnlineRoomId() == _pendingInviteDto->roomId) {
+        TakePendingInvite();
+        return;
+    }
+    if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
+    _isInviteInQuestion = true;
+    cloud->Lobby().RequestOnlinePlayersListAsync();
+}
+
+void PartyNotices::HandleOnlinePlayers() {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!_pendingInviteDto || !systems || !std::exchange(_isInviteInQuestion, false)) return;
+    // Its host may have gone; whoever is there still expects the player.
+    const auto& players = systems->Online->OnlineLobbyPlayers;
+    if (std::ranges::find(players, _pendingInviteDto->roomId, &CloudOnlinePlayerBriefDto::roomId) !=
+        players.end())
+        ShowPendingInvite();
+    else
+        TakePendingInvite();
 }
 
 std::optional<CloudRoomInviteDto> PartyNotices::TakePendingInvite() {

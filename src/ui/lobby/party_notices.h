@@ -21,18 +21,25 @@ public:
     void RefreshActivePartyReturnOverlayPill();
 
     /// Ignored while the player only lets friends invite. Otherwise tells the world chat and replaces the
-    /// pending invitation. The banner appears only while the lobby is shown.
+    /// pending invitation, whose banner waits for the lobby.
     void ReceiveInvite(const CloudRoomInviteDto& invite);
+    /// After a match: the banner shows again, or for the first time, once the service has told that the room
+    /// still has somebody in it.
+    void ReviewPendingInvite();
+    /// The list of online players has come.
+    void HandleOnlinePlayers();
     /// Hides the banner and hands the pending invitation over, if there is one.
     std::optional<CloudRoomInviteDto> TakePendingInvite();
 
 private:
     void ReturnToWaitingRoom();
+    void ShowPendingInvite();
 
     MobileUIManager& _ui;
     eng::Ref<eng::Object> _activePartyReturnPillGo, _pendingInviteBannerGo;
     eng::Ref<eng::Text> _activePartyReturnPillTxt, _pendingInviteBannerTxt;
     std::optional<CloudRoomInviteDto> _pendingInviteDto;
+    bool _isInviteInQuestion = false;
 };
 
 } // namespace lumivex

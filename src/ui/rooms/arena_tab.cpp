@@ -1,5 +1,9 @@
 #include "ui/rooms/arena_tab.h"
 
+#include "engine/text.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby.h"
+
 namespace lumivex {
 
 void ArenaTab::BuildV508Tab0WorldHubAndPractice(eng::Object& panel) {
@@ -32,6 +36,29 @@ void ArenaTab::InviteFriend(const std::string& name) {
     if (!RoomContext::IsReady()) return;
     if (!HasActiveLobbyWaitingParty(Context.Rooms)) Hub.OpenBattlefield();
     Invitations.InviteToWaitingRoom(name);
+}
+
+void ArenaTab::HandleClosedRoom(const std::string& roomId, bool wasHost) {
+    RoomState& rooms = Context.Rooms;
+    const auto practice = rooms.Practice.ActiveRoom;
+    const bool isSquad = rooms.Expedition.View == ExpeditionView::CoopRoom &&
+                         eng::startsWithCaseless(roomId, std::string(kCategoryBoss) + "-");
+    const bool isParty = rooms.Party.Joined && rooms.Party.RoomId == roomId;
+    const bool isPractice = practice && practice->CloudRoomId == roomId;
+    if (!isPractice && !isParty && !isSquad) return;
+    if (!wasHost || Context.Ui.Screen() != ScreenState::Lobby) {
+        if (isPractice && rooms.View == ArenaView::PracticeRoom) rooms.View = ArenaView::PracticeBrowser;
+        if (isParty && rooms.View == ArenaView::Party) rooms.View = ArenaView::WorldHub;
+        return LeaveAllLobbyWaitingRoomsAndDisconnect(false);
+    }
+    if (isPractice) {
+        practice->CloudRoomId.clear();
+        ShowToast("Đã mở lại phòng Đấu Tập!");
+        Context.Ui.run(Setup.Publish(practice));
+    }
+    if (isSquad) Context.Ui.run(Raid.CreateSquad(rooms.Expedition.RoomPassword, true));
+    // A party gets its next room with the next invitation.
+    if (isParty) rooms.Party.RoomId.clear();
 }
 
 } // namespace lumivex

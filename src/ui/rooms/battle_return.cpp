@@ -36,12 +36,14 @@ void BattleReturn::SettleRooms(const ScreenChange& change) {
         LeaveAllLobbyWaitingRoomsAndDisconnect(true);
     LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     if (change.To != ScreenState::Lobby || !cloud) return;
-    if (change.From == ScreenState::Battle)
+    if (change.From == ScreenState::Battle) {
         ReturnFromBattle(*cloud, abandoned);
-    else if (change.From != ScreenState::Lobby)
+        ReviewPendingInvite();
+    } else if (change.From != ScreenState::Lobby) {
         LeaveAllLobbyWaitingRoomsAndDisconnect(true);
-    else if (cloud->IsRoomWsConnected())
+    } else if (cloud->IsRoomWsConnected()) {
         cloud->Room().SendRoomSyncAppearance();
+    }
     if (cloud->IsOnlineAuthenticated()) cloud->Profile().SaveProfileToCloudAsync();
 }
 

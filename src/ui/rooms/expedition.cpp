@@ -133,7 +133,9 @@ void Expedition::BuildCoopRoom(Object* root) {
     Object* header = AddRoomArea("PhongMatMaHdr", list, {0.04f, 0.925f, 0.96f, 0.995f});
     AddRoomLabel("Title", header, "Đội Viễn Chinh",
                  {.At = {0, 0, 0.55f, 1}, .Size = 15, .Ink = ColGold, .Align = Align::MiddleLeft});
-    AddRoomLabel("Lock", header, _state.RoomPassword.empty() ? "Công khai" : "Mật mã: " + _state.RoomPassword,
+    const bool knowsPassword = RoomContext::IsLocalPlayerHost() && !_state.RoomPassword.empty();
+    const std::string lock = knowsPassword ? "Mật mã: " + _state.RoomPassword : "Có mật mã";
+    AddRoomLabel("Lock", header, IsLocked() ? lock : "Công khai",
                  {.At = {0.55f, 0, 1, 1}, .Size = 12, .Ink = ColTextDim, .Align = Align::MiddleRight});
     BuildSlots(list);
     BuildCoopButtons(list);
@@ -232,10 +234,6 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
             ShowToast("Chưa tạo được tổ đội trực tuyến — bạn vẫn có thể khiêu chiến một mình!");
             co_return;
         }
-        // The leader may have chosen again meanwhile.
-        if (BossMapOfStage(_state.StageIndex) != mapIndex ||
-            ExpeditionDifficultyTier(_state.Elite) != request.zombieSubMode)
-            SendSquadStage(_state);
     }
     if (announce) ShowToast("Đã tạo tổ đội Viễn Chinh mới!");
 }
@@ -252,10 +250,21 @@ void Expedition::SendChat() {
     RebuildLobbyRightContent();
 }
 
+bool Expedition::IsLocked() const {
+    const LiveRoom* room = RoomContext::ConnectedRoom();
+    return room && room->ActiveRoomMeta() ? room->ActiveRoomMeta()->hasPassword
+                                          : !_state.RoomPassword.empty();
+}
+
 void Expedition::ToggleLock() {
     PlayUiClick();
-    const bool locking = _state.RoomPassword.empty();
+    if (!RoomContext::IsLocalPlayerHost()) return ShowToast("Chỉ Đội Trưởng được đặt mật mã phòng!");
+    const bool locking = !IsLocked();
     _state.RoomPassword = locking ? RoomLockPassword() : "";
+    if (LiveRoom* room = RoomContext::Room()) {
+        const RoomConfigUpdate lock{.password = _state.RoomPassword};
+        room->SendRoomSettingsAsync(lock);
+    }
     ShowToast(locking ? "Đã đặt mật mã phòng: " + literal(_state.RoomPassword)
                       : "Đã mở khóa phòng công khai!");
     RebuildLobbyRightContent();

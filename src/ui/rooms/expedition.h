@@ -16,6 +16,8 @@ public:
     Expedition(RoomContext& context, Invites& invites);
 
     void BuildV510VienChinhBossOnlyView(eng::Object& panel);
+    /// Shows the squad's room at once; without the service's answer it stays a local squad.
+    eng::Routine CreateSquad(std::string password, bool announce);
 
 private:
     void BuildStageScreen(eng::Object* root);
@@ -25,8 +27,7 @@ private:
 
     void Show(ExpeditionView view);
     void OpenBossMastery();
-    /// Shows the squad's room at once; without the service's answer it stays a local squad.
-    eng::Routine CreateSquad(std::string password, bool announce);
+    bool IsLocked() const;
     void SendChat();
     void ToggleLock();
     void Leave();

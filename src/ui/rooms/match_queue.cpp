@@ -82,12 +82,20 @@ QueueCard::Lineup CurrentLineup() {
     return lineup;
 }
 
+/// A party is smaller than the match that it plays.
+int PlacesOfMatch(const CloudRoomDto* meta) {
+    if (!meta) return TargetPlayers();
+    const int places = std::clamp(meta->maxPlayers, kMinRoomSize, kMaxRoomSize);
+    return equalCaseless(meta->category, kCategoryParty) ? std::max(places, kMatchPlayers) : places;
+}
+
 void SendStartToRoom(LiveRoom& room, bool fillWithBots) {
     const MatchSetup& setup = RoomContext::Setup();
     std::optional<CloudRoomDto>& meta = room.Copy.ActiveRoomMeta;
-    const int capacity = meta ? std::max(meta->maxPlayers, kMinRoomSize) : kMatchPlayers;
+    const int capacity = PlacesOfMatch(meta ? &*meta : nullptr);
     // The battle reads the room's record within a few frames, mostly before the service has answered.
     if (meta) {
+        meta->maxPlayers = capacity;
         meta->status = kRoomStatusCountdown;
         meta->serverNowMs = 0;
     }
@@ -270,7 +278,7 @@ void MatchQueue::LaunchBattleFromMatchmakingQueue(const Launch& launch) {
     // Set before the dialog closes, which would otherwise leave the room.
     if (std::exchange(_state.LaunchingBattle, true)) return;
     const CloudRoomDto* meta = ActiveMeta();
-    const int capacity = meta ? std::clamp(meta->maxPlayers, kMinRoomSize, kMaxRoomSize) : TargetPlayers();
+    const int capacity = PlacesOfMatch(meta);
     const bool wantsBots = launch.FillWithBots || (meta && (meta->botFallback || meta->botCount > 0));
     MatchSetup& setup = RoomContext::Setup();
     setup.CustomPracticeRoomMaxPlayers = capacity;

@@ -42,7 +42,7 @@ void SelectPartyMode(GameMode engineMode) {
     setup.SelectedMatchmakingQueueMode = QueueModeOfTeamMode(engineMode).value_or(QueueMode::FreeForAll);
     const int mapIndex = DrawRandomMap(GetMapIndicesForCoreMode(RoomContext::Content(), engineMode));
     RoomContext::Battle().SelectMapByIndex(mapIndex);
-    if (LiveRoom* room = RoomContext::ConnectedRoom()) {
+    if (LiveRoom* room = RoomContext::Room()) {
         const RoomConfigUpdate config{.roomName = kPartyRoomName,
                                       .engineMode = engineMode,
                                       .mapIndex = mapIndex,
@@ -197,8 +197,6 @@ void PartyView::Start() {
     if (const std::vector<CloudRoomMemberDto> mates = RoomContext::OtherMembers(); !mates.empty()) {
         // The battle loads when the room reports the start.
         if (!ConfirmMatesReady(mates)) return;
-        const RoomConfigUpdate fullSides{.maxPlayers = kDefaultMatchSize, .autoBalance = true};
-        RoomContext::Room()->SendRoomConfigUpdateAsync(fullSides);
         RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
         return;
     }

@@ -306,7 +306,8 @@ void PracticeRoom::OpenEditRoomSetup(V508PracticeRoomModel& room) {
 void PracticeRoom::SwapSide(V508PracticeRoomModel& room) {
     PlayUiClick();
     room.PlayerTeam = room.PlayerTeam == MapSide::Red ? MapSide::Blue : MapSide::Red;
-    if (LiveRoom* live = RoomContext::ConnectedRoom()) live->SendRoomSwapTeamAsync();
+    if (LiveRoom* live = RoomContext::Room())
+        live->ChooseTeam(room.PlayerTeam == MapSide::Red ? RoomTeam::Red : RoomTeam::Blue);
     RebuildLobbyRightContent();
 }
 
@@ -315,8 +316,7 @@ void PracticeRoom::AddBot(V508PracticeRoomModel& room) {
     if (room.SimulatedBotCount >= SlotsForBots(room, RoomContext::OtherMembers().size()))
         return ShowToast(format("Phòng đã đủ tối đa {0} vị trí!", room.MaxPlayers));
     ++room.SimulatedBotCount;
-    if (LiveRoom* live = RoomContext::ConnectedRoom())
-        live->SendRoomUpdateBotCountAsync(room.SimulatedBotCount);
+    if (LiveRoom* live = RoomContext::Room()) live->SendRoomUpdateBotCountAsync(room.SimulatedBotCount);
     if (auto* network = LumivexNetworkManager::Instance(); network && room.ServerRoomUid != 0)
         network->Rooms().FillRoomWithServerBotsAsync(room.ServerRoomUid);
     RebuildLobbyRightContent();
@@ -325,8 +325,7 @@ void PracticeRoom::AddBot(V508PracticeRoomModel& room) {
 void PracticeRoom::RemoveBot(V508PracticeRoomModel& room) {
     PlayUiClick();
     room.SimulatedBotCount = std::max(room.SimulatedBotCount - 1, 0);
-    if (LiveRoom* live = RoomContext::ConnectedRoom())
-        live->SendRoomUpdateBotCountAsync(room.SimulatedBotCount);
+    if (LiveRoom* live = RoomContext::Room()) live->SendRoomUpdateBotCountAsync(room.SimulatedBotCount);
     RebuildLobbyRightContent();
 }
 

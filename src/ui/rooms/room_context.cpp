@@ -100,7 +100,7 @@ bool RoomContext::IsLocalPlayerHost() {
 void RoomContext::SetLocalRoomReady(bool ready) const {
     Rooms.LocalRoomReady = ready;
     PlayCue(ready ? &MobileSoundSynthesizer::PlayBattleReady : &MobileSoundSynthesizer::PlayUiClick);
-    if (LiveRoom* room = ConnectedRoom()) room->SendRoomSetReadyAsync(ready);
+    if (LiveRoom* room = Room()) room->SendRoomSetReadyAsync(ready);
     if (Ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
 }
 
@@ -200,6 +200,18 @@ bool RoomContext::IsCurrent(int visit) const {
 void RoomContext::Show(ArenaView view) const {
     Rooms.View = view;
     RebuildLobbyRightContent();
+}
+
+RoomCreation::RoomCreation(RoomState& rooms) : _rooms(rooms), _busy(rooms.Practice.IsCreatingRoom) {
+    LiveRoom* room = RoomContext::Room();
+    if (!room) return;
+    room->ExpectRoom(true);
+    if (rooms.LocalRoomReady) room->SendRoomSetReadyAsync(true);
+}
+
+RoomCreation::~RoomCreation() {
+    if (LiveRoom* room = RoomContext::Room()) room->ExpectRoom(false);
+    _rooms.PanelDirty = true;
 }
 
 bool IsCountingDownStatus(std::string_view status) { return equalCaseless(status, kRoomStatusCountdown); }

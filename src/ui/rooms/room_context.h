@@ -106,12 +106,13 @@ public:
 };
 
 /// Lasts as long as the request for a new room. Meanwhile room events ask for no rebuild, so one follows.
+/// What the player has chosen before and during it holds in the new room.
 class RoomCreation {
 public:
-    explicit RoomCreation(RoomState& rooms) : _rooms(rooms), _busy(rooms.Practice.IsCreatingRoom) {}
+    explicit RoomCreation(RoomState& rooms);
     RoomCreation(const RoomCreation&) = delete;
     RoomCreation& operator=(const RoomCreation&) = delete;
-    ~RoomCreation() { _rooms.PanelDirty = true; }
+    ~RoomCreation();
 
 private:
     RoomState& _rooms;

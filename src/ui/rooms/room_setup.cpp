@@ -91,7 +91,7 @@ void RoomSetup::BuildFields(Object* card) {
     AddRoomInput("InpRoomName", card, Anchors::Spans(kLeft, kUpper), kDefaultPracticeRoomName,
                  draft.RoomName);
     AddFieldLabel("LPass", card, "Mật mã", 0.52f, kUpper);
-    // The service takes a room's password once, with the request that creates it.
+    // Somebody who has become the host since doesn't know the password, so it stays.
     const bool fixed = _practice.EditExistingRoomMode && _practice.ActiveRoom &&
                        (_practice.IsCreatingRoom || !_practice.ActiveRoom->CloudRoomId.empty());
     AddRoomInput("InpRoomPass", card, Anchors::Spans(kRight, kUpper),
@@ -217,7 +217,7 @@ void RoomSetup::ApplyDraft(V508PracticeRoomModel& room) const {
 void RoomSetup::Edit(V508PracticeRoomModel& room) {
     ApplyDraft(room);
     _practice.CreateRoomModalOpen = false;
-    if (LiveRoom* live = RoomContext::ConnectedRoom()) {
+    if (LiveRoom* live = RoomContext::Room()) {
         const RoomConfigUpdate config{.roomName = room.RoomName,
                                       .engineMode = room.EngineMode,
                                       .mapIndex = room.IsRandomMap ? kRandomMap : room.MapIndex,
@@ -260,6 +260,7 @@ Routine RoomSetup::Publish(std::shared_ptr<V508PracticeRoomModel> room) {
                                         .mapIndex = room->MapIndex,
                                         .mapTitle = MapTitleOf(*room),
                                         .maxPlayers = room->MaxPlayers,
+                                        .botCount = room->SimulatedBotCount,
                                         .autoBalance = room->AutoBalance,
                                         .password = room->Password};
         const CloudRoomCreateResponseDto reply = co_await cloud->Finder().CreateOnlineRoomAsync(request);

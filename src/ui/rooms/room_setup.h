@@ -16,6 +16,8 @@ public:
     explicit RoomSetup(RoomContext& context);
 
     void BuildV508CreateOrEditRoomModalOverlay(eng::Object& panel);
+    /// Makes the room on the cloud service or the socket server. On any failure it stays a local room.
+    eng::Routine Publish(std::shared_ptr<V508PracticeRoomModel> room);
 
     int CreatedRoomCount = 0;
 
@@ -29,8 +31,6 @@ private:
     void ApplyDraft(V508PracticeRoomModel& room) const;
     void Edit(V508PracticeRoomModel& room);
     void Create();
-    /// Makes the new room on the cloud service or the socket server. On any failure it stays a local room.
-    eng::Routine Publish(std::shared_ptr<V508PracticeRoomModel> room);
 
     RoomContext& _context;
     PracticeState& _practice;

@@ -187,15 +187,16 @@ int StageOfBossMap(const std::vector<int>& bossMaps, int mapIndex) {
 std::string SquadRoomName(std::string_view mapTitle) { return format("Viễn Chinh: {0}", mapTitle); }
 
 void SendSquadStage(const ExpeditionState& expedition) {
-    LiveRoom* room = expedition.View == ExpeditionView::CoopRoom ? RoomContext::ConnectedRoom() : nullptr;
+    LiveRoom* room = expedition.View == ExpeditionView::CoopRoom ? RoomContext::Room() : nullptr;
     const int map = BossMapOfStage(expedition.StageIndex);
     if (!room || map < 0) return;
     const std::string title = MapTitleOfIndex(RoomContext::Content(), map, kUnknownBossMapTitle);
-    room->Send(RoomConfigUpdate{.roomName = SquadRoomName(title),
-                                .engineMode = GameMode::BossRaid,
-                                .zombieSubMode = ExpeditionDifficultyTier(expedition.Elite),
-                                .mapIndex = map,
-                                .mapTitle = title});
+    const RoomConfigUpdate stage{.roomName = SquadRoomName(title),
+                                 .engineMode = GameMode::BossRaid,
+                                 .zombieSubMode = ExpeditionDifficultyTier(expedition.Elite),
+                                 .mapIndex = map,
+                                 .mapTitle = title};
+    room->SendRoomSettingsAsync(stage);
 }
 
 void TakeSquadStage(ExpeditionState& expedition, const CloudRoomDto& room) {

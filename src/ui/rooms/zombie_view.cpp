@@ -165,7 +165,7 @@ void ZombieView::BuildButtons(Object* parent) {
     constexpr Anchors::Span kRow{0.018f, 0.122f};
     const auto prepare = [this] {
         PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-        RoomContext::Setup().CustomPracticeRoomMaxPlayers = 0;
+        RoomContext::UseDefaultRoomSize();
         SelectMatch();
     };
     AddRoomButton("BtnBackToSkyHub", parent, "Lùi",

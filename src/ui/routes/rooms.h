@@ -10,6 +10,8 @@ void CoLoadAndEnterBattle();
 void AcceptPendingLiveRoomInvite();
 /// To the room that the player waits in, or else to a new party.
 void InviteFriend(const std::string& name);
+/// Reopens or leaves the room that the player waits in, if it is the one that is closed.
+void HandleClosedRoom(const std::string& roomId, bool wasHost);
 /// Redraws the list of the dialog for inviting players, if that is the open one.
 void RefreshArenaFriendInviteModal();
 void OpenV512ParkNpcDialogModal();

@@ -88,6 +88,10 @@ std::optional<CloudRoomInviteDto> TakePendingInvite() {
     return ui ? ui->Lobby.Notices().TakePendingInvite() : std::nullopt;
 }
 
+void ReviewPendingInvite() {
+    if (UiFeatures* ui = Features()) ui->Lobby.Notices().ReviewPendingInvite();
+}
+
 void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
     UiFeatures* ui = Features();
     if (!ui) return;
@@ -131,6 +135,10 @@ void AcceptPendingLiveRoomInvite() {
 
 void InviteFriend(const std::string& name) {
     if (UiFeatures* ui = Features()) ui->Arena.InviteFriend(name);
+}
+
+void HandleClosedRoom(const std::string& roomId, bool wasHost) {
+    if (UiFeatures* ui = Features()) ui->Arena.HandleClosedRoom(roomId, wasHost);
 }
 
 void RefreshArenaFriendInviteModal() {

@@ -136,6 +136,23 @@ TEST_P(OneMatch, IsTheStageThatTheSquadsLeaderHasChosenLast) {
     ExpectBobIsInTheSameMatch();
 }
 
+TEST_P(OneMatch, ASquadsLockHoldsFromTheMomentItIsSet) {
+    tap("HubPlate_Expedition");
+    CreateSquad();
+    BobFindsTheSquad();
+    bob.tap("BtnVienChinhBrowserJoin");
+    ASSERT_TRUE(waitForMembers(2));
+    tap("BtnVcLobbySetup");
+    EXPECT_EQ(text("PhongMatMaHdr/Lock"), "Mật mã: 7316");
+    ASSERT_TRUE(runUntil([this] { return bob.text("PhongMatMaHdr/Lock") == "Có mật mã"; }));
+    bob.tap("BtnVcLobbySetup");
+    EXPECT_EQ(bob.toast(), "Chỉ Đội Trưởng được đặt mật mã phòng!");
+    ScriptedClient carl(service.Url(), "carl");
+    EXPECT_EQ(carl.OpenRoom(room().ActiveOnlineRoomId()).RefusalStatus(), 403);
+    tap("BtnVcLobbySetup");
+    EXPECT_TRUE(runUntil([this] { return bob.text("PhongMatMaHdr/Lock") == "Công khai"; }));
+}
+
 TEST_P(OneMatch, ARefusedSquadIsNotShownAsJoined) {
     tap("HubPlate_Expedition");
     CreateSquad();

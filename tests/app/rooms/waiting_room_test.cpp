@@ -1,0 +1,178 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/match_setup.h"
+#include "tests/app/rooms/rooms_fixture.h"
+#include "ui/routes/screens.h"
+
+namespace {
+
+using namespace lumivex;
+using local_service::Channel;
+using local_service::Disturbance;
+
+/// On a line of 200 ms, where the answers to earlier taps are still on the way.
+class WaitingRoom : public RoomsTest {
+protected:
+    WaitingRoom() { service.DelayRoomMessages(200); }
+
+    static V508PracticeRoomModel& practice() { return *rooms().Practice.ActiveRoom; }
+    /// Of the room as the service has it.
+    int botsInService() {
+        ScriptedClient guest(service.Url(), "guest");
+        return guest.OpenRoom(room().ActiveOnlineRoomId()).Take("room_joined").Int("meta.botCount");
+    }
+    std::string roomPath() const { return "/api/ws/room/" + room().ActiveOnlineRoomId(); }
+    void breakLine() {
+        service.Drop("alice", Channel::Room);
+        ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
+    }
+    void startMatch(ScriptedClient& host) {
+        host.room->Send(R"({"type":"start_match"})");
+        ASSERT_TRUE(waitForBattle());
+    }
+    void joinPracticeRoomOf(ScriptedClient& host) {
+        hostRoom(host, R"("category":"practice","maxPlayers":4)");
+        tap("HubPlate_Practice");
+        ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0"); }));
+        tap("BtnEnterRoom");
+        ASSERT_TRUE(waitForMembers(2));
+        ASSERT_TRUE(runUntil([] { return shown("BtnPracticeSetup"); }));
+    }
+};
+
+TEST_F(WaitingRoom, KeepsWhatIsTappedQuickly) {
+    createPracticeRoom();
+    for (int tapped = 1; tapped <= 10; ++tapped) {
+        tap("BtnAddBot");
+        run(0.05f);
+        EXPECT_EQ(practice().SimulatedBotCount, tapped);
+    }
+    ASSERT_EQ(practice().PlayerTeam, MapSide::Blue);
+    tap("RedSlot_6");
+    EXPECT_TRUE(shown("RedSlot_0/HostCrown"));
+    tap("RedSlot_6");
+    run(1);
+    EXPECT_TRUE(shown("RedSlot_0/HostCrown"));
+    EXPECT_EQ(practice().SimulatedBotCount, 10);
+    EXPECT_EQ(botsInService(), 10);
+}
+
+TEST_F(WaitingRoom, KeepsWhatWasChosenBeforeItWasOnline) {
+    service.Hold(kCreatePath);
+    for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk", "BtnAddBot",
+                               "BtnAddBot", "BtnPracticeReady"})
+        tap(button);
+    service.Release(kCreatePath);
+    ASSERT_TRUE(waitForMembers(1));
+    tap("BtnAddBot");
+    run(1);
+    EXPECT_EQ(practice().SimulatedBotCount, 3);
+    EXPECT_TRUE(rooms().LocalRoomReady);
+    EXPECT_EQ(botsInService(), 3);
+}
+
+TEST_F(WaitingRoom, OutlastsABreakOfItsOnlyMembersLine) {
+    createPracticeRoom();
+    getReady("BtnPracticeReady");
+    run(0.5f);
+    const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
+    service.Disturb(path, Disturbance{.status = 503});
+    breakLine();
+    ASSERT_TRUE(toastSays("đang kết nối lại"));
+    ASSERT_TRUE(runUntil([] { return toast().empty(); }));
+    EXPECT_FALSE(runUntil([] { return !toast().empty(); }, 4)) << "told once for each loss";
+    service.Disturb(path, std::nullopt);
+    ASSERT_TRUE(waitForMembers(1));
+    EXPECT_EQ(room().ActiveOnlineRoomId(), id);
+    EXPECT_TRUE(runUntil([] { return room().ActiveRoomMembers()[0].ready; }));
+}
+
+TEST_F(WaitingRoom, IsOpenedAgainByItsHostWhenTheServiceHasForgottenIt) {
+    createPracticeRoom("7316");
+    tap("BtnAddBot");
+    run(0.5f);
+    const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
+    service.Disturb(path, Disturbance{.status = 503});
+    breakLine();
+    service.Advance(40);
+    service.Disturb(path, std::nullopt);
+    ASSERT_TRUE(runUntil([&] { return room().ActiveRoomMeta() && room().ActiveOnlineRoomId() != id; }));
+    EXPECT_TRUE(room().ActiveRoomMeta()->hasPassword);
+    EXPECT_EQ(room().ActiveRoomMeta()->botCount, 1);
+    EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+}
+
+TEST_F(WaitingRoom, IsLeftByAGuestWhomItRefuses) {
+    ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
+    joinPracticeRoomOf(bob);
+    bob.room->Send(R"({"type":"room_config","maxPlayers":2})");
+    const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
+    service.Disturb(path, Disturbance{.status = 503});
+    breakLine();
+    service.Disturb(path, std::nullopt);
+    carl.OpenRoom(id).Take("room_joined");
+    EXPECT_TRUE(runUntil([] { return shown("V508PracticeBrowserRoot"); }));
+    EXPECT_FALSE(HasActiveLobbyWaitingParty(rooms()));
+}
+
+TEST_F(WaitingRoom, TakesThePlayerBackFromHisRewardCardsAfterABreak) {
+    ScriptedClient bob(service.Url(), "bob");
+    joinPracticeRoomOf(bob);
+    tap("BtnPracticeSetup"); // Still open when the match starts.
+    startMatch(bob);
+    battle().Match->PreMatchCountdownRemaining = 0;
+    battle().Match->MatchTimeRemaining = 0.05f;
+    ASSERT_TRUE(runUntil([] { return shown("RBack"); }));
+    breakLine();
+    tap("RBack");
+    EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+    EXPECT_FALSE(shown("CreateRoomCard"));
+    EXPECT_TRUE(waitForMembers(2));
+    EXPECT_FALSE(runUntil([] { return screen() == ScreenState::Battle; }, 1)) << "he has finished that match";
+}
+
+TEST_F(WaitingRoom, IsOfferedAfterTheMatchInWhichTheInvitationCame) {
+    ScriptedClient bob(service.Url(), "bob");
+    const std::string id = hostRoom(bob, R"("category":"practice","maxPlayers":4,"roomName":"Hẹn")");
+    bob.OpenLobby();
+    for (const bool stillHolds : {true, false}) {
+        ASSERT_TRUE(runUntil([] { return toast().empty(); }));
+        ShowScreen(ScreenState::Battle);
+        bob.lobby->Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+        ASSERT_TRUE(toastSays("Hẹn"));
+        if (!stillHolds) {
+            bob.room->Send(R"({"type":"leave_room"})");
+            bob.room->WaitUntilClosed();
+        }
+        ShowScreen(ScreenState::Lobby);
+        EXPECT_EQ(runUntil([] { return shown("BtnAcceptLiveInvite"); }, 2), stillHolds);
+    }
+}
+
+TEST_F(WaitingRoom, OfAPartyLeadsToFullSidesEvenWithoutASearch) {
+    tap("HubPlate_Battlefield");
+    tap("BtnInvitePartyMate");
+    type("InpAddRealFriendInvite", "ghost");
+    tap("BtnInviteAddFriend");
+    tap("BtnSendFriendInvite");
+    ASSERT_TRUE(waitForMembers(1));
+    tap("ModalBox/Close");
+    service.Disturb(kMatchmakePath, Disturbance{.status = 500});
+    getReady("BtnChienTruongReady");
+    tap("BtnEnterNow");
+    run(0.3f);
+    skipQueueWait();
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Actors->Count(), 9);
+}
+
+TEST_F(WaitingRoom, LeavesNoBotCountToAZombieMatch) {
+    service.Disturb(kMatchmakePath, Disturbance{.status = 500});
+    battle().Setup->CustomPracticeBotCount = 1;
+    tap("HubPlate_Zombie");
+    battle().Setup->CustomPracticeBotCount = 1;
+    tap("BtnEnterZombieNow");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_GT(battle().Actors->Count(), 1);
+}
+
+} // namespace
