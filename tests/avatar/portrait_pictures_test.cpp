@@ -78,5 +78,21 @@ TEST_F(CardPortraits, AreCachedAndLeakNoObjects) {
     EXPECT_NE(RenderAvatarCardPortraitSprite(&card, false), first);
 }
 
+TEST_F(CardPortraits, OnlyTheLastOnesAreKept) {
+    AvatarCardDefinition shown =
+        *LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(Occupation::Guardian);
+    AvatarCardDefinition edited = shown;
+    RenderAvatarCardPortraitSprite(&shown, false);
+    for (edited.EditRevision = 1; edited.EditRevision <= 70; ++edited.EditRevision) {
+        RenderAvatarCardPortraitSprite(&edited, false);
+        RenderAvatarCardPortraitSprite(&shown, false);
+    }
+    EXPECT_TRUE(IsAvatarCardPortraitCached(shown, false));
+    edited.EditRevision = 1;
+    EXPECT_FALSE(IsAvatarCardPortraitCached(edited, false));
+    edited.EditRevision = 70;
+    EXPECT_TRUE(IsAvatarCardPortraitCached(edited, false));
+}
+
 } // namespace
 } // namespace lumivex

@@ -12,6 +12,7 @@
 #include "ui/widgets/art_views.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/item_widgets.h"
 #include "ui/widgets/pagination.h"
 #include "ui/widgets/text_effects.h"
 
@@ -45,6 +46,16 @@ struct Widgets : UiTest {
         return all;
     }
 };
+
+TEST(ShortAmounts, FitIntoTheHeader) {
+    for (const auto& [amount, text] : {std::pair{-5, "-5"},
+                                       {9'999'999, "9,999,999"},
+                                       {10'000'000, "10.0M"},
+                                       {123'456'789, "123.4M"},
+                                       {999'999'999, "999.9M"},
+                                       {2'147'483'647, "2,147M"}})
+        EXPECT_EQ(ShortAmount(amount), text);
+}
 
 TEST_F(Widgets, LightTextsAreTwoTonedAndDarkOnesFlat) {
     const Ref<Text> gold = CreateText("gold", root, "A", 20, FontStyle::Bold, ColGold, Align::MiddleCenter);

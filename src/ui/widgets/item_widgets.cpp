@@ -43,7 +43,7 @@ void AddRefitShield(std::string_view name, Object* slot, int refitLevel, const A
 }
 
 std::string ShortAmount(int amount) {
-    constexpr int kMillion = 1'000'000, kFirstShort = 100 * kMillion, kFirstWithoutTenths = 1000 * kMillion;
+    constexpr int kMillion = 1'000'000, kFirstShort = 10 * kMillion, kFirstWithoutTenths = 1000 * kMillion;
     if (amount < kFirstShort) return format("{0:N0}", amount);
     if (amount >= kFirstWithoutTenths) return format("{0:N0}M", amount / kMillion);
     return format("{0}.{1}M", amount / kMillion, amount / (kMillion / 10) % 10);

@@ -25,7 +25,7 @@ eng::Ref<eng::Image> AddSquare(std::string_view name, eng::Object* parent, eng::
                                const Anchors& at);
 /// The badge of a refit level in a slot's corner; nothing below level 1.
 void AddRefitShield(std::string_view name, eng::Object* slot, int refitLevel, const Anchors& at);
-/// A balance for a narrow place: "99,999,999", and from there on in millions, rounded down, as "123.4M".
+/// A balance for a narrow place: "9,999,999", and from there on in millions, rounded down, as "12.3M".
 std::string ShortAmount(int amount);
 /// A gold coin and an amount.
 void AddFeeBox(std::string_view name, eng::Object* parent, std::string_view text, const Anchors& at,

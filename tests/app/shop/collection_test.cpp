@@ -4,6 +4,8 @@
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/card_catalog.h"
+#include "content/catalogs/game_texts.h"
+#include "content/catalogs/item_grades.h"
 #include "content/catalogs/model_catalog.h"
 #include "content/catalogs/shop_catalog.h"
 #include "content/catalogs/weapon_classes.h"
@@ -249,6 +251,21 @@ TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {
     saveToCloud();
     comeBack();
     EXPECT_EQ(stock(), before);
+}
+
+TEST_F(Chests, GiveThingsOfTheirOwnNameAndRarity) {
+    LumivexDataManager& content = game().Content;
+    for (const PcChestCatalogEntry& chest : *OfficialChestCatalog()) {
+        for (const PcChestFeaturedWeapon& weapon : chest.FeaturedWeapons) {
+            EXPECT_EQ(content.Texts().ResolveShopItemDisplayByResource(weapon.Folder, ""), weapon.Name);
+            EXPECT_EQ(content.Grades().ResolveItemAuthenticGrade(weapon.Folder, 2), weapon.Grade);
+        }
+        for (const PcChestFeaturedWing& wing : chest.FeaturedWings) {
+            const std::string worn = content.Texts().ResolveVerifiedWingMeshId(wing.WingId);
+            EXPECT_EQ(content.Texts().ResolveShopItemDisplayByResource(worn, ""), wing.Name);
+            EXPECT_EQ(content.Grades().ResolveItemAuthenticGrade(worn, 2), wing.Grade) << wing.Name;
+        }
+    }
 }
 
 TEST_F(Chests, KeepTheListScrolledWhenOneIsSelected) {

@@ -225,6 +225,13 @@ TEST_F(GameUpdates, ThePatchButtonInstallsRulesThatHoldWithoutTheService) {
     EXPECT_EQ(smgPrice(), kSamplePrice);
 }
 
+TEST_F(GameUpdates, AVersionWithoutFilesIsShownOnTheLogin) {
+    Publish("release.json", R"({"assetVersion":7})");
+    tap("PatchBtn");
+    EXPECT_TRUE(runUntil([] { return text("LoginStatus").find("Bản Vá Live #7 (Đã") != std::string::npos; }));
+    drawPicture("login_new_version");
+}
+
 TEST_F(GameUpdates, AnOutdatedClientCannotSignIn) {
     for (const bool refusedByLogin : {true, false}) {
         if (refusedByLogin)
