@@ -40,6 +40,9 @@ public:
     /// Makes the hero aim beside its enemies most of the time, as a player of average skill does.
     void MakeAverage() { _aimError = 0.75f; }
 
+    /// Makes it miss most of the time at any distance.
+    void MakePoor() { _aimError = 1.6f; }
+
     /// Before each frame.
     void Play() {
         if (_champion && _state.Vitals->PlayerAlive) {

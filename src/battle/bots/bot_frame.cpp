@@ -29,6 +29,14 @@ constexpr float kKnifeEngageRange = 4.2f;
 /// Whoever carries the treasure keeps running unless an enemy is this near.
 constexpr float kCarrierEngageRange = 10.5f;
 
+/// A survivor runs from a mutant this near, and shoots only at those farther away. Standing fire from
+/// everybody ended an outbreak within seconds.
+constexpr float kFleeRange = 25;
+
+bool MustFlee(const BotStep& step) {
+    return step.Target.Actor && step.Target.Actor->IsMutant && step.Target.Distance < kFleeRange;
+}
+
 bool CanEngage(const BotStep& step, const BotWeapon& weapon) {
     const BotActor& bot = step.Bot;
     const BotTarget& target = step.Target;
@@ -101,9 +109,10 @@ bool BotFrame::Behave(BotStep& step) {
     _steps.Fire.ChooseWeapon(step);
 
     if (bot.IsMutant) {
-        _steps.Claws.UpdateAuthenticMutantClawCombatAndSkills(step);
+        _steps.Claws.UpdateAuthenticMutantClawCombatAndSkills(step, !_steps.Moves.WalkAround(step));
         return true;
     }
+    if (MustFlee(step) && _steps.Moves.Flee(step)) return true;
     const BotWeapon& weapon = _steps.Fire.WeaponOf(bot);
     if (CanEngage(step, weapon)) {
         _steps.Moves.Manoeuvre(step, weapon);

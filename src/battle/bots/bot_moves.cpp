@@ -38,6 +38,8 @@ constexpr float kRepathInterval = 2;
 constexpr float kWaypointReach = 2.1f, kPatrolPointReach = 2.4f;
 /// A bot that gets no farther than the distance within the time is stuck.
 constexpr float kStuckSeconds = 0.55f, kStuckDistance = 0.36f;
+/// How long it then avoids the way that it took.
+constexpr float kBlockedSeconds = 4.2f;
 /// Squared; a bot this near to a point has no direction to it.
 constexpr float kArrivedSquared = 0.05f;
 
@@ -196,7 +198,32 @@ void BotMoves::Roam(BotStep& step) {
     }
 
     WatchForStuck(step, next.Waypoint);
-    const glm::vec3 direction = SteerBotDirectionAroundObstacles(_state, bot, step.Position, offset);
+    WalkTowards(step, offset);
+}
+
+bool BotMoves::Flee(BotStep& step) {
+    const glm::vec3 away = -step.OffsetTo(step.Target.Position);
+    if (step.Bot.BotBlockedWpTimer > 0 || eng::lengthSquared(away) <= kArrivedSquared) return false;
+    if (WatchForStuck(step, -1)) step.Bot.BotBlockedWpTimer = kBlockedSeconds;
+    WalkTowards(step, away);
+    return true;
+}
+
+bool BotMoves::WalkAround(BotStep& step) {
+    const BotTarget& target = step.Target;
+    if (!target.Exists()) return false;
+    if (target.InSight && step.Bot.BotBlockedWpTimer <= 0) {
+        if (target.Distance > kDashReach && WatchForStuck(step, -1))
+            step.Bot.BotBlockedWpTimer = kBlockedSeconds;
+        return false;
+    }
+    Roam(step);
+    return true;
+}
+
+void BotMoves::WalkTowards(BotStep& step, const glm::vec3& wanted) {
+    BotActor& bot = step.Bot;
+    const glm::vec3 direction = SteerBotDirectionAroundObstacles(_state, bot, step.Position, wanted);
     step.TurnTowards(direction, step.Rates.RoamTurn);
     bot.SmoothedMoveInput =
         eng::lerp(bot.SmoothedMoveInput, direction * (step.MoveSpeed * 0.94f), step.Rates.RoamSteering);
@@ -227,22 +254,23 @@ BotMoves::MoveTarget BotMoves::NextMoveTarget(const BotStep& step) {
     return next;
 }
 
-void BotMoves::WatchForStuck(const BotStep& step, int waypoint) {
+bool BotMoves::WatchForStuck(const BotStep& step, int waypoint) {
     BotActor& bot = step.Bot;
     bot.BotStuckTimer += step.Rates.Dt;
-    if (bot.BotStuckTimer < kStuckSeconds) return;
+    if (bot.BotStuckTimer < kStuckSeconds) return false;
     bot.BotStuckTimer = 0;
     const glm::vec3 anchor = std::exchange(bot.BotStuckAnchorPos, step.Position);
-    if (eng::flatDistance(step.Position, anchor) >= kStuckDistance) return;
+    if (eng::flatDistance(step.Position, anchor) >= kStuckDistance) return false;
 
     bot.BotFlankSign = -bot.BotFlankSign;
     if (waypoint >= 0) {
         bot.BotBlockedWpId = waypoint;
-        bot.BotBlockedWpTimer = 4.2f;
+        bot.BotBlockedWpTimer = kBlockedSeconds;
     }
     ComputeWaypointPath(_state, bot, step.Position, step.Goal);
     if (bot.PathWaypoints.empty() && !step.Target.Exists()) bot.PatrolPoint = RandomArenaPoint(_state);
     if (!bot.IsBoss && bot.HopOffsetY <= 0.02f) bot.HopVelY = 2.95f;
+    return true;
 }
 
 void BotMoves::Manoeuvre(BotStep& step, const BotWeapon& weapon) {

@@ -26,10 +26,16 @@ public:
     void Greet(BotStep& step);
     /// Walks along the map's waypoints towards the goal.
     void Roam(BotStep& step);
+    /// Runs from the target. False for a cornered bot, who has to fight for a while.
+    bool Flee(BotStep& step);
+    /// Walks along the waypoints towards prey that is out of sight or couldn't be reached directly. False if
+    /// the way is free.
+    bool WalkAround(BotStep& step);
     /// Faces the target and strafes at the weapon's preferred range.
     void Manoeuvre(BotStep& step, const BotWeapon& weapon);
 
 private:
+    void WalkTowards(BotStep& step, const glm::vec3& wanted);
     /// Where a roaming bot walks next.
     struct MoveTarget {
         glm::vec3 Point{0};
@@ -41,7 +47,8 @@ private:
     void HitWithDash(const BotStep& step);
     void EndDash(const BotStep& step);
     MoveTarget NextMoveTarget(const BotStep& step);
-    void WatchForStuck(const BotStep& step, int waypoint);
+    /// True in the frame in which the bot is found to be stuck.
+    bool WatchForStuck(const BotStep& step, int waypoint);
     void Strafe(BotActor& bot, const BotWeapon& weapon, float dt);
     glm::vec3 ObjectivePush(const BotStep& step) const;
     void Move(BotStep& step, const glm::vec3& velocity);

@@ -35,7 +35,7 @@ constexpr float kSurvivorDamageFactor = 2.2f;
 
 } // namespace
 
-void MutantClaws::UpdateAuthenticMutantClawCombatAndSkills(BotStep& step) {
+void MutantClaws::UpdateAuthenticMutantClawCombatAndSkills(BotStep& step, bool wayIsFree) {
     BotActor& mutant = step.Bot;
     CountDown(mutant.SkillCds[0], step.Rates.Dt);
     if (!step.Target.Exists()) return;
@@ -44,7 +44,7 @@ void MutantClaws::UpdateAuthenticMutantClawCombatAndSkills(BotStep& step) {
         UseArchetypeSkill(mutant);
     }
 
-    Chase(step);
+    if (wayIsFree) Chase(step);
     mutant.FireTimer -= step.Rates.Dt;
     if (step.Target.Distance <= kClawReach && mutant.FireTimer <= 0) Claw(step);
 }
@@ -81,7 +81,8 @@ void MutantClaws::Chase(BotStep& step) {
     if (step.Target.Distance <= kChaseGap) return;
 
     const float weave = (step.Target.Distance > 4.5f ? 0.24f : 0.06f) * step.Bot.StrafeSign;
-    const glm::vec3 direction = glm::normalize(ahead + glm::cross(eng::kUp, ahead) * weave);
+    const glm::vec3 direction = SteerBotDirectionAroundObstacles(_state, step.Bot, step.Position,
+                                                                 ahead + glm::cross(eng::kUp, ahead) * weave);
     step.Position =
         MoveBotAvoidingWalls(_state, step.Position, direction * (step.MoveSpeed * step.Rates.Dt), false);
 }

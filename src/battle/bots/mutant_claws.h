@@ -15,7 +15,7 @@ public:
     MutantClaws(BattleState& state, EffectsFacade& effects, ActorFactory& factory, CombatFacade& combat)
         : _state(state), _effects(effects), _factory(factory), _combat(combat) {}
 
-    void UpdateAuthenticMutantClawCombatAndSkills(BotStep& step);
+    void UpdateAuthenticMutantClawCombatAndSkills(BotStep& step, bool wayIsFree);
 
 private:
     void UseArchetypeSkill(BotActor& mutant);

@@ -5,6 +5,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "content/maps/map_catalog.h"
+#include "engine/clock.h"
 #include "tests/support/match_watch.h"
 #include "tests/support/scripted_hero.h"
 
@@ -23,7 +24,8 @@
 ///
 ///     bot_matches [MATCHES-A-MODE [MODE [FIRST-SEED [MAP-CODE]]]]
 ///
-/// Where two sides face each other the hero stays out, so that equal bots meet. Elsewhere he plays.
+/// A MODE is the beginning of one or several names, for example "infection". Where two sides face each other
+/// the hero stays out, so that equal bots meet. Elsewhere he plays.
 namespace lumivex {
 namespace {
 
@@ -31,19 +33,34 @@ struct ModeRow {
     std::string_view Name;
     GameMode Mode;
     bool HasSides;
+    int ZombieSubMode = kZombieInfection;
+    bool PoorHero = false;
 };
 constexpr ModeRow kModes[] = {
-    {"team", GameMode::TeamBattle, true},        {"domination", GameMode::Domination, true},
-    {"flags", GameMode::CaptureTheFlag, true},   {"treasure", GameMode::Treasure, true},
-    {"freeforall", GameMode::FreeForAll, false}, {"raid", GameMode::BossRaid, false},
-    {"zombies", GameMode::Zombie, false},
+    {"team", GameMode::TeamBattle, true},
+    {"domination", GameMode::Domination, true},
+    {"flags", GameMode::CaptureTheFlag, true},
+    {"treasure", GameMode::Treasure, true},
+    {"freeforall", GameMode::FreeForAll, false},
+    {"raid", GameMode::BossRaid, false},
+    {"infection", GameMode::Zombie, false, kZombieInfection},
+    {"infection, poor hero", GameMode::Zombie, false, kZombieInfection, true},
+    {"saviour", GameMode::Zombie, false, kZombieSaviour},
+    {"saviour, poor hero", GameMode::Zombie, false, kZombieSaviour, true},
+    {"werewolves", GameMode::Zombie, false, kZombieWerewolfNight},
+    {"werewolves, poor hero", GameMode::Zombie, false, kZombieWerewolfNight, true},
 };
 
-std::vector<std::string> MapsOf(GameMode mode) {
+std::vector<std::string> MapsOf(const ModeRow& row) {
+    const GameMode mode = row.Mode;
+    // The werewolves have maps of their own.
+    if (mode == GameMode::Zombie && row.ZombieSubMode == kZombieWerewolfNight) return {"LEVEL43", "LEVEL44"};
     std::vector<std::string> codes;
     for (const MapLevelRef& map : LumivexDataManager::Instance()->Maps().MapLevels) {
         const bool isTutorial = map->GameType == map_type::kNovice;
-        if (!isTutorial && GetOfficialEngineModeForMap(map.get()) == mode) codes.push_back(map->Code);
+        const bool hasWerewolves = map->Code == "LEVEL43" || map->Code == "LEVEL44";
+        if (!isTutorial && !hasWerewolves && GetOfficialEngineModeForMap(map.get()) == mode)
+            codes.push_back(map->Code);
     }
     return codes;
 }
@@ -69,21 +86,27 @@ void LeaveTheMatchToTheBots(BattleMatch& match) {
 struct Totals {
     int Matches = 0, StuckMatches = 0, BuriedMatches = 0;
     int LocalWins = 0, BlueWins = 0, Draws = 0;
+    float Seconds = 0, LongestMatch = 0;
     int Kills = 0, Uncredited = 0, Falls = 0, FarKnifeKills = 0;
     float Stuck = 0, Buried = 0, KnifeKill = 0;
 };
 
 void PlayMatch(const ModeRow& mode, std::string map, int seed, Totals& totals) {
     BattleMatch match(static_cast<std::uint64_t>(seed));
-    const std::vector<std::string> maps = MapsOf(mode.Mode);
+    const std::vector<std::string> maps = MapsOf(mode);
     if (map.empty()) map = maps[static_cast<std::size_t>(seed) / 2 % maps.size()];
     const bool localIsBlue = !mode.HasSides || seed % 2 == 0;
     match.State().Setup->CustomPracticePlayerTeam = localIsBlue ? MapSide::Blue : MapSide::Red;
+    match.State().Setup->SelectedZombieSubMode = mode.ZombieSubMode;
     match.Start({.Map = map, .Mode = mode.Mode});
+    const double start = eng::gameTime();
     if (mode.HasSides) LeaveTheMatchToTheBots(match);
 
     ScriptedHero hero(match);
-    hero.MakeAverage();
+    if (mode.PoorHero)
+        hero.MakePoor();
+    else
+        hero.MakeAverage();
     MatchWatch watch(match);
     match.RunUntil(
         [&] {
@@ -94,6 +117,9 @@ void PlayMatch(const ModeRow& mode, std::string map, int seed, Totals& totals) {
         700);
 
     const MatchProgress& progress = *match.State().Match;
+    const auto seconds = static_cast<float>(eng::gameTime() - start);
+    totals.Seconds += seconds;
+    totals.LongestMatch = std::max(totals.LongestMatch, seconds);
     ++totals.Matches;
     if (progress.ScoreBlue == progress.ScoreRed && mode.HasSides) {
         ++totals.Draws;
@@ -112,9 +138,9 @@ void PlayMatch(const ModeRow& mode, std::string map, int seed, Totals& totals) {
     totals.Buried = std::max(totals.Buried, watch.Buried.Value);
     totals.KnifeKill = std::max(totals.KnifeKill, watch.KnifeKill.Value);
 
-    fmt::print("  {} {} seed {}: {}:{} {} s left, local {}\n", mode.Name, map, seed, progress.ScoreBlue,
-               progress.ScoreRed, static_cast<int>(progress.MatchTimeRemaining),
-               localIsBlue ? "blue" : "red");
+    fmt::print("  {} {} seed {}: {}:{} after {:.0f} s, local {}, {}\n", mode.Name, map, seed,
+               progress.ScoreBlue, progress.ScoreRed, seconds, localIsBlue ? "blue" : "red",
+               match.Won == true ? "won" : "lost");
     if (watch.Stuck.Value >= 20) fmt::print("    stuck {:.0f} s: {}\n", watch.Stuck.Value, watch.Stuck.Where);
     if (watch.Buried.Value >= 1)
         fmt::print("    buried {:.0f} s: {}\n", watch.Buried.Value, watch.Buried.Where);
@@ -134,15 +160,17 @@ int main(int argc, char** argv) {
     const std::string map = argc > 4 ? argv[4] : "";
     std::string table;
     for (const ModeRow& mode : kModes) {
-        if (!only.empty() && only != mode.Name) continue;
+        if (!only.empty() && !mode.Name.starts_with(only)) continue;
         Totals totals;
         for (int seed = firstSeed; seed < firstSeed + matches; ++seed) PlayMatch(mode, map, seed, totals);
-        table += fmt::format(
-            "{:11} {:3} matches; stuck {:3} (max {:.0f} s), buried {:3} (max {:.0f} s); knife {:.1f} m ({} "
-            "matches); kills {}, uncredited {}, falls {}; won by local {}, blue {}, draws {}\n",
-            mode.Name, totals.Matches, totals.StuckMatches, totals.Stuck, totals.BuriedMatches, totals.Buried,
-            totals.KnifeKill, totals.FarKnifeKills, totals.Kills, totals.Uncredited, totals.Falls,
-            totals.LocalWins, totals.BlueWins, totals.Draws);
+        table +=
+            fmt::format("{:22} {:3} matches of {:.0f} s (max {:.0f}); stuck {:3} (max {:.0f} s), buried {:3} "
+                        "(max {:.0f} s); knife {:.1f} m ({} "
+                        "matches); kills {}, uncredited {}, falls {}; won by local {}, blue {}, draws {}\n",
+                        mode.Name, totals.Matches, totals.Seconds / static_cast<float>(totals.Matches),
+                        totals.LongestMatch, totals.StuckMatches, totals.Stuck, totals.BuriedMatches,
+                        totals.Buried, totals.KnifeKill, totals.FarKnifeKills, totals.Kills,
+                        totals.Uncredited, totals.Falls, totals.LocalWins, totals.BlueWins, totals.Draws);
     }
     fmt::print("{}", table);
 }
