@@ -160,13 +160,16 @@ TEST_F(Battlefield, RoomMessagesLeaveAHalfTypedChatLineAndItsFocus) {
 }
 
 TEST_F(Battlefield, TheInviteDialogStaysClosedAndALonePartyForgetsItsRoomInTheQueue) {
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenLobby();
     tap("HubPlate_Battlefield");
     tap("BtnInvitePartyMate");
     type("InpAddRealFriendInvite", "<b>ghost</b>");
     tap("BtnInviteAddFriend");
     EXPECT_EQ(text("InviteFriendRow_0/Name"), "[Bạn bè] <b>ghost</b>");
     EXPECT_FALSE(find("InviteFriendRow_0/Name")->get<eng::Text>()->readsTags());
-    tap("BtnSendFriendInvite");
+    ASSERT_TRUE(runUntil([] { return shown("InviteFriendRow_1"); }));
+    tap("InviteFriendRow_1/BtnSendFriendInvite");
     ASSERT_TRUE(waitForMembers(1));
     EXPECT_EQ(rooms().Party.RoomId, "party-1");
     tap("ModalBox/Close");

@@ -149,10 +149,11 @@ TEST_F(WaitingRoom, IsOfferedAfterTheMatchInWhichTheInvitationCame) {
 }
 
 TEST_F(WaitingRoom, OfAPartyLeadsToFullSidesEvenWithoutASearch) {
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenLobby();
     tap("HubPlate_Battlefield");
     tap("BtnInvitePartyMate");
-    type("InpAddRealFriendInvite", "ghost");
-    tap("BtnInviteAddFriend");
+    ASSERT_TRUE(runUntil([] { return shown("InviteFriendRow_0"); }));
     tap("BtnSendFriendInvite");
     ASSERT_TRUE(waitForMembers(1));
     tap("ModalBox/Close");
