@@ -140,8 +140,9 @@ TEST_F(HudMatch, AWallHidesAnEnemysPlateUnlessItIsInvisible) {
     battle().SetPaused(true);
     const glm::vec3 ahead = eng::forwardOfYaw(state().Aim->Yaw),
                     spot = state().Body->Position() + ahead * 5.0f;
+    const glm::vec3 aside = glm::cross(eng::kUp, ahead) * 3.0f;
     for (BotActor& actor : *state().Actors) {
-        actor.Root->setPosition(spot);
+        actor.Root->setPosition(actor.Team == BattleTeam::Local ? spot + aside : spot);
         actor.ScoutMarkedTimer = 9;
     }
     // It covers the plates and leaves the heads in view.
@@ -157,6 +158,40 @@ TEST_F(HudMatch, AWallHidesAnEnemysPlateUnlessItIsInvisible) {
     run(0.1f);
     EXPECT_EQ(DebugActiveEnemyOverheadPlateCount(ui()), 0);
     EXPECT_EQ(DebugActiveOverheadPlateCount(ui()), plates - enemies);
+}
+
+TEST_F(HudMatch, HealthBarsOfAGroupDoNotCoverEachOther) {
+    enterLobby();
+    startMatch({.Bots = -1});
+    battle().SetPaused(true);
+    const glm::quat view = eng::euler(0, state().Aim->Yaw, 0);
+    int index = 0;
+    for (BotActor& actor : *state().Actors) {
+        // A crowd, and one far from it.
+        const glm::vec3 place = index == 0 ? glm::vec3(-5, 0, 8) : glm::vec3(0.5f * index, 0, 7 + index % 3);
+        actor.Root->setPosition(state().Body->Position() + view * place);
+        actor.ScoutMarkedTimer = 9;
+        ++index;
+    }
+    run(0.1f);
+    std::vector<eng::Rect> bars;
+    for (int i = 0; i < 18; ++i) {
+        const eng::Ref<eng::Object> plate = find(eng::format("OverheadPlate_{0}", i));
+        if (!plate) continue;
+        const auto corners = plate->rectangle()->worldCorners();
+        const eng::Ref<eng::Camera> camera = ui().Root().Canvas()->camera();
+        const glm::vec2 low = eng::worldToScreen(corners[0], camera),
+                        size = eng::worldToScreen(corners[2], camera) - low;
+        const eng::Rect bar(low.x, low.y, size.x, size.y);
+        for (const eng::Rect& other : bars) {
+            EXPECT_FALSE(bar.x < other.right() && other.x < bar.right() && bar.y < other.top() &&
+                         other.y < bar.top());
+        }
+        bars.push_back(bar);
+    }
+    EXPECT_GE(bars.size(), 3U);
+    EXPECT_LT(static_cast<int>(bars.size()), state().Actors->Count());
+    picture("overhead_bars_of_a_group", 1600, 720);
 }
 
 TEST_F(HudMatch, TheKillFeedAgesAndDoesNotOutliveItsMatch) {

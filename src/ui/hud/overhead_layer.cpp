@@ -106,7 +106,7 @@ void OverheadLayer::UpdateOverheadAndDamagePools(const Frame& frame) {
                              frame.State.Vitals->PlayerAlive;
     _enemyPlates = 0;
     const std::size_t used = platesShown ? ShowPlates(frame.Battle, view) : 0;
-    for (std::size_t i = 0; i < _plates.size(); ++i) Show(_plates[i].FrameBg, i < used);
+    for (std::size_t i = used; i < _plates.size(); ++i) Show(_plates[i].FrameBg, false);
 
     for (DamagePopupWidget& popup : _popups) {
         if (!popup.IsActive()) continue;
@@ -127,7 +127,6 @@ std::size_t OverheadLayer::ShowPlates(LumivexBattleController& battle, const Pro
             continue;
         if (actor.Team != BattleTeam::Local && !actor.IsBoss && IsOccluded(i, eye)) continue;
         seen[used++] = {&actor, point};
-        if (actor.Team != BattleTeam::Local) ++_enemyPlates;
     }
     ArrangePlates(std::span(seen).first(used), view);
     return used;
@@ -136,28 +135,41 @@ std::size_t OverheadLayer::ShowPlates(LumivexBattleController& battle, const Pro
 void OverheadLayer::ArrangePlates(std::span<SeenActor> seen, const Projection& view) {
     std::ranges::sort(seen, std::ranges::greater(),
                       [](const SeenActor& actor) { return actor.ViewportPoint.z; });
-    std::array<eng::Rect, kPlates> taken;
+    std::array<eng::Rect, 2 * kPlates> taken;
+    std::size_t count = 0;
+    const auto take = [&](const eng::Rect& place) {
+        const bool isFree = std::ranges::none_of(
+            std::span(taken).first(count), [&](const eng::Rect& other) { return Overlap(place, other); });
+        if (isFree) taken[count++] = place;
+        return isFree;
+    };
+
+    std::array<eng::Rect, kPlates> bars;
     for (std::size_t i = seen.size(); i-- > 0;) {
         const OverheadActorPlateData& actor = *seen[i].Actor;
         OverheadPlateWidget& plate = _plates[i];
         const glm::vec2 center = view.ToLayer(seen[i].ViewportPoint);
-        const float scale = std::clamp(14.5f / seen[i].ViewportPoint.z, 0.72f, 1.04f);
+        const float scale = ScaleOf(seen[i]);
+        const glm::vec2 size = scale * ShapeOf(actor).Size;
+        bars[i] = {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
+        Show(plate.FrameBg, take(bars[i]));
+        if (!IsShown(plate.FrameBg)) continue;
+        if (actor.Team != BattleTeam::Local) ++_enemyPlates;
         plate.FrameBg->rectangle().setAnchoredPosition(center);
         SetScale(plate.FrameBg->object(), scale);
         FillPlate(plate, actor);
-
-        const PlateShape& shape = ShapeOf(actor);
-        const glm::vec2 bar = scale * shape.Size;
-        const glm::vec2 text =
-            scale * glm::vec2(plate.NameTxt.Widget().preferredWidth(), 1.3f * shape.NameSize);
-        const eng::Rect name(center.x - text.x / 2, center.y + bar.y / 2, text.x, text.y);
-        const bool named =
-            std::ranges::none_of(std::span(taken).first(seen.size()).subspan(i + 1),
-                                 [&](const eng::Rect& nearer) { return Overlap(name, nearer); });
-        Show(&plate.NameTxt.Widget(), named);
-        const float width = named ? std::max(bar.x, text.x) : bar.x;
-        taken[i] = {center.x - width / 2, center.y - bar.y / 2, width, bar.y + (named ? text.y : 0)};
     }
+    for (std::size_t i = seen.size(); i-- > 0;) {
+        if (!IsShown(_plates[i].FrameBg)) continue;
+        eng::Text& name = _plates[i].NameTxt.Widget();
+        const glm::vec2 size =
+            ScaleOf(seen[i]) * glm::vec2(name.preferredWidth(), 1.3f * ShapeOf(*seen[i].Actor).NameSize);
+        Show(&name, take({bars[i].center().x - size.x / 2, bars[i].top(), size.x, size.y}));
+    }
+}
+
+float OverheadLayer::ScaleOf(const SeenActor& actor) {
+    return std::clamp(14.5f / actor.ViewportPoint.z, 0.72f, 1.04f);
 }
 
 bool OverheadLayer::IsOccluded(std::size_t index, const glm::vec3& eye) {

@@ -51,11 +51,13 @@ private:
     };
     static constexpr std::size_t kPlates = 18;
 
-    /// Returns the number of plates in use.
+    /// Returns the number of plates that it has arranged.
     std::size_t ShowPlates(LumivexBattleController& battle, const Projection& view);
     bool IsOccluded(std::size_t index, const glm::vec3& eye);
-    /// Nearer plates lie over the others. A name that would run into one of them is left out.
+    /// A bar that would lie across a nearer one is left out, and so is a name that would run into any bar or
+    /// a nearer name.
     void ArrangePlates(std::span<SeenActor> seen, const Projection& view);
+    static float ScaleOf(const SeenActor& actor);
     static void FillPlate(OverheadPlateWidget& plate, const OverheadActorPlateData& actor);
     static void UpdateSingleDamagePopupVisual(DamagePopupWidget& popup, const Projection& view);
     /// One blast may hurt several who stand together.
