@@ -1,5 +1,6 @@
 #include "battle/view/battle_camera.h"
 
+#include "battle/arena/combat_rays.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/arena_layout.h"
@@ -11,6 +12,7 @@
 #include "battle/state/match_progress.h"
 #include "battle/view/aim_convergence.h"
 #include "battle/view/camera_collision.h"
+#include "battle/view/post_process.h"
 #include "battle/view/scope.h"
 #include "engine/render.h"
 
@@ -81,10 +83,21 @@ void BattleCamera::UpdateCamera(float dt) {
         aim.LastCamAimMode = mode;
     }
     camera.object().setPositionAndRotation(pose.position, pose.rotation);
+    UpdateSunExposure(dt);
 
     // A corner can push the camera into the hero's head, which would then fill the view.
     const bool insideHead = glm::distance(pose.position, hero + eng::kUp * kHeadHeight) < kHeadClearance;
     _scope.SetPlayerScopeHidden(optical || insideHead);
+}
+
+void BattleCamera::UpdateSunExposure(float dt) const {
+    constexpr float kSceneDepth = 300, kRate = 14;
+    const eng::Object& camera = _state.Aim->MainCamera->object();
+    const auto post = camera.get<UltraPostProcessController>();
+    if (!post || !post->enabled() || !post->IsSunAhead()) return;
+    const eng::Ray toSun(camera.position(), glm::normalize(post->SunDirection));
+    const float exposure = RaycastCombatWorld(_state, toSun, kSceneDepth) ? 0.0f : 1.0f;
+    post->SunExposure = eng::lerp(post->SunExposure, exposure, SmoothingFactor(kRate, dt));
 }
 
 void BattleCamera::UpdateShieldGuardAura(bool shown, float dt) {

@@ -36,6 +36,8 @@ private:
     Pose GameplayPose(const glm::vec3& pivot, CameraAimMode mode, bool modeChanged, float dt);
     Pose CountdownPose(const Pose& gameplay, float gameplayFieldOfView, float& fieldOfView) const;
     Pose FrontViewPose(const glm::vec3& pivot) const;
+    /// What stands before the sun also hides its glow.
+    void UpdateSunExposure(float dt) const;
 
     BattleState& _state;
     EffectsFacade& _effects;

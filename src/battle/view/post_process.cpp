@@ -13,6 +13,7 @@ constexpr std::string_view kShader = "Lumivex/UltraPostProcess";
 constexpr int kBloomPass = 0, kCombinePass = 1;
 constexpr int kMinBloomSide = 64;
 constexpr float kBloomThreshold = 0.9f;
+constexpr float kMinFacing = 0.1f; ///< the cosine of the angle between the view and the sun
 
 struct PostLook {
     float bloomIntensity, sharpenStrength, vibrance, maxSunVisibility;
@@ -55,18 +56,24 @@ void UltraPostProcessController::imageEffect(eng::RenderTarget& source, eng::Ren
     eng::RenderTarget::release(bloom);
 }
 
+bool UltraPostProcessController::IsSunAhead() const {
+    constexpr float kThickFog = 0.002f;
+    return glm::dot(eng::normalizeSafe(SunDirection), object().forward()) > kMinFacing &&
+           eng::environment().fogDensity < kThickFog;
+}
+
 void UltraPostProcessController::SetSunGlow(float maxVisibility) {
-    constexpr float kMinFacing = 0.1f, kThickFog = 0.002f, kSunDistance = 480;
+    constexpr float kSunDistance = 480;
     glm::vec2 screenPosition(0.72f, 0.78f);
     float visibility = 0;
 
     const eng::Ref<eng::Camera> camera = object().get<eng::Camera>();
     const glm::vec3 toSun = eng::normalizeSafe(SunDirection);
-    const float facing = glm::dot(toSun, object().forward());
-    if (camera && facing > kMinFacing && eng::environment().fogDensity < kThickFog) {
+    if (camera && IsSunAhead()) {
         const glm::vec3 viewport = camera->worldToViewport(object().position() + toSun * kSunDistance);
         if (viewport.z > 0) {
-            visibility = maxVisibility * eng::clamp01((facing - kMinFacing) * 1.45f);
+            const float facing = glm::dot(toSun, object().forward());
+            visibility = maxVisibility * eng::clamp01((facing - kMinFacing) * 1.45f) * SunExposure;
             screenPosition = {eng::clamp01(viewport.x), eng::clamp01(viewport.y)};
         }
     }

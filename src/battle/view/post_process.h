@@ -13,6 +13,11 @@ class UltraPostProcessController final : public eng::Component {
 public:
     /// Towards the sun. Zero shows no glow.
     glm::vec3 SunDirection{0};
+    /// How much of the sun the scene leaves visible, from 0 to 1.
+    float SunExposure = 1;
+
+    /// False when the camera looks away from the sun, or in fog.
+    bool IsSunAhead() const;
 
     /// False while the shader is missing; the image then passes through unchanged.
     bool EnsureMaterial();

@@ -91,6 +91,26 @@ TEST(GraphicsTier, TheNextMatchLoadsAtFullQuality) {
     EXPECT_EQ(eng::quality().mipLimit, 0);
 }
 
+TEST(PostProcess, WhatHidesTheSunHidesItsGlow) {
+    LoneHero hero;
+    LumivexSettings::Instance().GraphicsQuality = 4;
+    hero.View().Tier().ApplyEffectiveBattleGraphicsTier();
+    eng::environment().fogDensity = 0;
+    const auto post = hero.Camera().object().get<UltraPostProcessController>();
+    post->SunDirection = hero.Camera().object().forward() + 0.3f * eng::kUp;
+    const auto exposure = [&] {
+        hero.StepHero(0.5f);
+        return post->SunExposure;
+    };
+    EXPECT_GT(exposure(), 0.99f);
+    const auto pillar = eng::createShape(eng::Shape::Cube, "Pillar", hero.State().Match->BattleRoot);
+    pillar->setPosition(hero.CameraPosition() + 20.0f * glm::normalize(post->SunDirection));
+    pillar->setLocalScale(4);
+    EXPECT_LT(exposure(), 0.01f);
+    pillar->setName("OriginalPhysicsAirWalls_Gate");
+    EXPECT_GT(exposure(), 0.99f);
+}
+
 TEST(CameraStack, TheLobbyKeepsTheBackdropOnlyWhileThereIsOne) {
     BattleMatch match;
     CameraStack& cameras = match.Battle().View().Cameras();
