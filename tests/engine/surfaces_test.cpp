@@ -1,4 +1,6 @@
 #include "engine/graphics/draw_list.h"
+#include "engine/particles.h"
+#include "engine/physics.h"
 #include "engine/space.h"
 #include "tests/support/pictures.h"
 #include "tests/support/stage.h"
@@ -303,6 +305,36 @@ TEST_F(Surfaces, TransparentStackIsSortedFarToNear) {
     middle->get<MeshRenderer>()->material()->setQueue(3010);
     seen = frame("transparent_queue");
     EXPECT_TRUE(near(at(seen, *eye, {}), {32, 128, 64, 255})) << "a higher queue goes on top";
+}
+
+/// A hard line where smoke cuts the ground, and smoke before the camera, would spoil the picture.
+TEST_F(Surfaces, LargeParticlesFadeOutAtTheGroundAndBeforeTheCamera) {
+    const Ref<Camera> eye = stage::camera({0, 1, -6}, {0, 1, 0});
+    eye->clear = Clear::Color;
+    eye->background = {0, 0, 0, 1};
+    const Ref<Object> ground = Object::create("ground");
+    ground->add<MeshCollider>(shapeMesh(Shape::Plane).get());
+    const Ref<Material> smoke = stage::material("Lumivex/VfxAdditive", {});
+    smoke->setMainTexture(Texture::create(Bitmap(4, 4, {255, 255, 255, 255})));
+    const auto puff = [&](const glm::vec3& position, float size) {
+        ParticleSettings settings;
+        settings.bursts = {{0, 1}};
+        settings.size = size;
+        const auto system = Object::create("puff")->add<ParticleSystem>(settings, smoke.get());
+        system->object().setPosition(position);
+        system->play();
+        system->simulate(0.02f);
+        return system;
+    };
+    const auto large = puff({0, 0.5f, 0}, 2), small = puff({2, 0.15f, 0}, 0.4f);
+    Bitmap seen = frame("particles_on_ground");
+    EXPECT_GT(brightness(at(seen, *eye, {0, 1, 0})), 200);
+    EXPECT_LT(brightness(at(seen, *eye, {0, 0.05f, 0})), 60);
+    EXPECT_GT(brightness(at(seen, *eye, {2, 0.05f, 0})), 200) << "small ones stay whole";
+
+    large->object().setPosition({0, 1, -5.4f});
+    seen = frame("particle_before_camera");
+    EXPECT_LT(brightness(at(seen, *eye, {0, 1, 0})), 10);
 }
 
 TEST_F(Surfaces, OverridesShowOnOneRendererOnly) {

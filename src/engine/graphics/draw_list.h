@@ -38,7 +38,9 @@ struct PatchOptions {
     int material = 0; ///< index into the renderer's material list
     /// The sort distance among blended surfaces; defaults to the distance of the bounds' centre.
     std::optional<float> distance;
-    bool soft = false; ///< soft particles: fades at intersections, for camera-facing smoke
+    /// Soft particles: fades at intersections, for camera-facing smoke. Where depth can't be read, the y of
+    /// `uv2` is what remains of it, 0 to 1.
+    bool soft = false;
 
     PatchOptions() = default;
 };

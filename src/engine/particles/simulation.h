@@ -25,6 +25,19 @@ struct Particle {
     float frame = 0; ///< as a fraction of the sheet
 };
 
+/// The height of the map below a particle system, where its large particles fade out. That costs nothing on
+/// a mobile GPU, which can't read depth in the middle of a pass.
+class GroundHeight {
+public:
+    /// Looks again only once the position has changed. Characters are no ground.
+    float below(const glm::vec3& position);
+
+private:
+    bool _known = false;
+    glm::vec3 _foundAt{0};
+    float _height = 0;
+};
+
 class ParticleSimulation {
 public:
     explicit ParticleSimulation(const ParticleSystem& system) : _system(system) {}
@@ -37,6 +50,7 @@ public:
     bool emitting() const { return _emitting; }
     const std::vector<Particle>& particles() const { return _particles; }
     Bounds worldBounds() const;
+    GroundHeight& ground() { return _ground; }
 
     // For the system, while its object is inactive.
     bool switchedOff = true, resumes = false;
@@ -63,6 +77,7 @@ private:
     glm::vec3 _lastPosition{0}; ///< of the object
     bool _hasPosition = false;
 
+    GroundHeight _ground;
     Bounds _box; ///< of the centres, in the particles' own space
     float _maxSize = 0, _maxSpeed = 0;
 };

@@ -1,5 +1,6 @@
 #include "engine/graphics/draw_list.h"
 #include "engine/particles/simulation.h"
+#include "engine/physics.h"
 
 #include <algorithm>
 #include <array>
@@ -170,18 +171,31 @@ private:
     std::array<glm::vec2, std::size_t{kMaxTiles} * kMaxTiles> _tiles; ///< their lower left corners, in order
 };
 
+/// What remains of a large particle near the camera, which would otherwise fill the picture.
+float remainsNearCamera(const gfx::View& view, const Appearance& appearance) {
+    if (view.orthographic) return 1;
+    const float away = glm::dot(appearance.position - view.position, view.forward);
+    const float size = appearance.size.y, gone = 0.3f + 0.3f * size, whole = 0.6f + 0.9f * size;
+    return clamp01((away - gone) / (whole - gone));
+}
+
+/// With a ground, the second texture coordinate's y tells how much of a soft particle remains above it.
 void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,
-               std::uint32_t normal) {
+               std::uint32_t normal, std::optional<float> ground) {
     Vertex* to = list.quads(static_cast<int>(particles.size())).data();
     for (const Particle& p : particles) {
-        const Appearance appearance = painter.appearanceOf(p);
-        glm::vec3 right, up;
-        painter.axes(p, appearance, right, up);
+        Appearance appearance = painter.appearanceOf(p);
+        glm::vec3 right{0}, up{0};
+        const float remains = ground ? remainsNearCamera(list.view(), appearance) : 1;
+        appearance.color.a = byte(static_cast<float>(appearance.color.a) * remains);
+        if (remains > 0) painter.axes(p, appearance, right, up); // else without a surface
         const glm::vec2 low = appearance.uvLow, high = low + appearance.uvSize;
+        const float fadeHeight = clampLow(0.35f * appearance.size.y, 0.15f, 0.6f);
         const auto corner = [&](const glm::vec3& position, float u, float v) {
             to->position = position;
             to->normal = normal;
             to->uv = to->uv2 = {u, v};
+            if (ground) to->uv2.y = (position.y - *ground) / fadeHeight;
             to->color = appearance.color;
             ++to;
         };
@@ -223,6 +237,21 @@ void drawMeshes(gfx::DrawList& list, const Painter& painter, const std::vector<P
 
 } // namespace
 
+float GroundHeight::below(const glm::vec3& position) {
+    constexpr float kSameGround = 0.5f, kAbove = 0.3f, kSearched = 12;
+    if (_known && glm::distance(position, _foundAt) < kSameGround) return _height;
+    _known = true;
+    _foundAt = position;
+    _height = position.y - kSearched;
+    std::array<Hit, 8> hits;
+    const int count = raycastAll({position + kUp * kAbove, -kUp}, kSearched, hits);
+    for (const Hit& hit : std::span(hits).first(static_cast<std::size_t>(count))) {
+        const bool isGround = hit.collider->kind() == ColliderKind::Mesh && hit.normal.y > 0.5f;
+        if (isGround) _height = std::max(_height, hit.point.y);
+    }
+    return _height;
+}
+
 float particleReach(const ParticleSettings& s) {
     const auto peak = [](const Curve& curve) {
         return curve.empty() ? 1.0f : std::max(std::abs(curve.high()), std::abs(curve.low()));
@@ -249,10 +278,11 @@ void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std:
         if (!settings.mesh) return;
         drawMeshes(list, painter, particles, *settings.mesh);
     } else {
-        const glm::vec3 front = settings.renderMode == ParticleRenderMode::Flat ? kUp : -list.view().forward;
-        drawQuads(list, painter, particles, Vertex::packNormal(front));
-        options.soft =
-            settings.renderMode != ParticleRenderMode::Flat && particles.front().size.x >= kSoftSize;
+        const bool flat = settings.renderMode == ParticleRenderMode::Flat;
+        options.soft = !flat && particles.front().size.x >= kSoftSize;
+        std::optional<float> ground;
+        if (options.soft) ground = system.simulation().ground().below(system.object().position());
+        drawQuads(list, painter, particles, Vertex::packNormal(flat ? kUp : -list.view().forward), ground);
     }
     list.add(system, bounds, options);
 }

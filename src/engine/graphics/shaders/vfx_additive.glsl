@@ -29,7 +29,10 @@ void main() {
     float bright = max(texel.r, max(texel.g, texel.b));
     vec3 color = (_LuminanceTint > 0.5 ? vec3(brightness(texel.rgb)) : texel.rgb) * _Color.rgb * vertexColor.rgb;
     float alpha = clamp((_HasTexAlpha > 0.5 ? texel.a : bright) * _Color.a * vertexColor.a, 0.0, 1.0);
-    if (depthRange.w > 0.0 && (flagsOf(lights) & kSoft) != 0u) alpha *= clamp(depthBehind() * 2.5, 0.0, 1.0);
+    if ((flagsOf(lights) & kSoft) != 0u) {
+        // Without readable depth, large particles fade out above the ground only.
+        alpha *= clamp(depthRange.w > 0.0 ? depthBehind() * 2.5 : secondUv.y, 0.0, 1.0);
+    }
     color *= alpha * _Intensity;
     float fraction = fogFactor();
     // Additive surfaces fade out in fog; alpha-blended ones take the fog's colour.
