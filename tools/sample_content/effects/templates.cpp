@@ -524,19 +524,32 @@ Effect Glow(const Color& color, float size, bool lasting) {
 }
 
 Effect Cloud(const Color& color, float radius) {
-    Emitter gas = Puffs(color, 14, 0.62f * radius, 1.5f);
-    gas.box = {3.2f * radius, 1.2f, 3.2f * radius};
-    gas.offset = {0, 0.2f * radius, 0};
-    gas.gravity = 0.3f;
-    gas.alpha = 0.5f;
-    gas.alphaOverLife = kLateFade;
-    Emitter bubbles = Body("bubbles", "vfx_circle", Darker(color, 0.2f), 0.24f, 1.2f);
-    Several(bubbles, 14);
-    bubbles.box = gas.box;
-    bubbles.gravity = 1.6f;
+    // A lasting cloud is spawned again every 1.4 s, so each one fades in while the last one fades out.
+    constexpr float kLife = 1.7f;
+    const Keys steady{{0, 0}, {0.18f, 1}, {0.82f, 1}, {1, 0}};
+    Emitter bank = Body("bank", "vfx_gas", color, 1.35f * radius, kLife);
+    bank.stand = Stand::LargeFlat;
+    bank.turn = 360;
+    bank.spin = 14;
+    bank.alpha = 0.42f; // a shell shows four clouds at once
+    Emitter middle = bank;
+    middle.color = Darker(color, 0.25f);
+    middle.size *= 0.6f;
+    middle.spin = -22;
+    Emitter wisps = Puffs(Lighter(color, 0.2f), 6, 0.26f * radius, kLife);
+    wisps.box = {2.9f * radius, 0.7f, 2.9f * radius};
+    wisps.offset = {0, 0.11f * radius, 0};
+    wisps.gravity = 0.3f;
+    wisps.alpha = 0.24f;
+    bank.alphaOverLife = middle.alphaOverLife = wisps.alphaOverLife = steady;
+    Emitter bubbles = Body("bubbles", "vfx_circle", Darker(color, 0.2f), 0.2f, 1.2f);
+    Several(bubbles, 12);
+    bubbles.box = wisps.box;
+    bubbles.gravity = 1.2f;
     bubbles.sizeVaries = 0.7f;
-    gas.world = bubbles.world = true; // The game flips a gas cloud's object over.
-    return {gas, bubbles};
+    // The game flips a gas cloud's object over.
+    bank.world = middle.world = wisps.world = bubbles.world = true;
+    return {bank, middle, wisps, bubbles};
 }
 
 Effect Rise(const Color& color, float size) {

@@ -31,7 +31,7 @@ Effect Halo(const eng::Color& color, float size = 1);  ///< around a hero, as lo
 Effect Cross(const eng::Color& color, float size = 1); ///< healing
 Effect Drip(const eng::Color& color, float size = 1, bool lasting = false);
 Effect Glow(const eng::Color& color, float size = 1, bool lasting = false);
-Effect Cloud(const eng::Color& color, float radius);      ///< of gas, thin enough to see through
+Effect Cloud(const eng::Color& color, float radius);      ///< of gas: low above the ground, and thin
 Effect Rise(const eng::Color& color, float size = 1);     ///< healing crosses that rise once
 Effect Dizzy(const eng::Color& color);                    ///< stars around a hero's head
 Effect Confetti(const eng::Color& color, float size = 1); ///< stars that fly far and fall

@@ -189,6 +189,12 @@ void MakeBasics(Package& package) {
     Add(package, "vfx_smoke01", [](const glm::vec2& p) { return Puff(p, 5); });
     Add(package, "vfx_smoke12",
         Sheet(2, 2, [](const glm::vec2& p, std::uint32_t i) { return Puff(p, 21 + 4 * i); }));
+    // A bank of gas, seen from above.
+    AddWhite(package, "vfx_gas", [](const glm::vec2& p) {
+        const float far = glm::length(p), turn = AngleOf(p) + 1.4f * far;
+        const float billows = Clouds(glm::vec2(std::cos(turn), std::sin(turn)) * far * 3.4f + 9.0f, 17);
+        return smoothstep((0.98f - far - 0.4f * billows) * 2.2f) * clamp01(0.25f + 1.1f * billows);
+    });
     AddWhite(package, "vfx_circle", [](const glm::vec2& p) {
         const float far = glm::length(p);
         return clamp01(Band(far, 0.86f, 0.07f) + 0.35f * Band(far, 0.80f, 0.2f));

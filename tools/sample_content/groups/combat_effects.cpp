@@ -61,7 +61,7 @@ void AddExplosions(Package& package) {
     Add(package, "grenade_explosion_firework", Blast(kRed, 0.8f) + Confetti(kGold) + Confetti(kTeal, 0.8f));
     Add(package, "grenade_explosion_heart", Blast(kPink, 0.9f) + Confetti(kPink));
     Add(package, "grenade_explosion_turkey", Blast(kGold, 0.9f) + Confetti({0.76f, 0.48f, 0.24f}));
-    Add(package, "grenade_explosion_poison", Blast(kPoison, 0.6f) + Cloud(kPoison, 2.4f));
+    Add(package, "grenade_explosion_poison", Blast(kPoison, 0.6f) + Dust(kPoison, 1.6f, false));
     Add(package, "grenadelauncher_effect_mephitis", Cloud(kPoison, 3.4f));
     Add(package, "s_grenade_explosion_22", Blast(kRed) + Confetti(kGold));
     Add(package, "s_bow_22_explosion", Blast(kRed, 0.85f));
