@@ -4,8 +4,8 @@
 
 #include <vector>
 
-/// Battle arenas: a walled floor between two bases, blue to the left and orange to the right. The layout has
-/// 180-degree rotational symmetry, so that neither side has an advantage.
+/// Battle arenas: a walled floor between a base on the left and one on the right. The layout has 180-degree
+/// rotational symmetry, so that neither side has an advantage.
 namespace sample {
 
 struct ArenaBlock {

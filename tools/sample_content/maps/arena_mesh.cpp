@@ -15,8 +15,6 @@ namespace {
 
 constexpr float kTile = 4; ///< metres covered by one texture repeat
 
-Tone SideTone(float x) { return x < 0 ? Tone::Teal : Tone::Orange; }
-
 /// A flat ring on the floor, low enough to walk over. Its ends lie below the floor, out of sight.
 Shape Ring(float inner, float outer, float height) {
     const std::array<glm::vec2, 4> profile{

@@ -37,6 +37,10 @@ const LookRow& RowOf(Look look);
 /// The colour of a tone in such a place.
 eng::Color ColorOf(Tone tone, Look look);
 
+/// The colour of everything that marks one half of an arena, so that players know where they are. Neither is
+/// a team's: the local team is always blue, whichever half it starts on.
+constexpr Tone SideTone(float x) { return x < 0 ? Tone::White : Tone::Gold; }
+
 // Archive paths of the textures that its models use.
 std::string FloorPath(Look look);
 std::string WallPath(Look look);

@@ -129,8 +129,7 @@ private:
         for (const float side : {-1.0f, 1.0f}) {
             const int posts = static_cast<int>(z / 13);
             for (int i = -posts; i <= posts; ++i)
-                Lamp({side * x, 0, z * static_cast<float>(i) / static_cast<float>(posts)},
-                     side < 0 ? Tone::Teal : Tone::Orange);
+                Lamp({side * x, 0, z * static_cast<float>(i) / static_cast<float>(posts)}, SideTone(side));
             for (const float along : {-0.5f, 0.0f, 0.5f}) Lamp({along * x, 0, side * z}, Tone::Gold);
         }
     }
