@@ -1,10 +1,16 @@
 #include "engine/clock.h"
+#include "engine/text.h"
 #include "tests/models/animation_fixture.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/mount.h"
 #include "tools/sample_content/package.h"
 
 #include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <regex>
+#include <set>
 
 using namespace lumivex;
 
@@ -17,6 +23,7 @@ protected:
         eng::clocks::beginFrame();
         sample::Package package;
         sample::MakeHeroClips(package);
+        sample::MakeHeroActions(package);
         sample::MakeBossClips(package);
         sample::Mount(package);
     }
@@ -54,6 +61,70 @@ TEST_F(SampleClips, PlantedFeetDoNotSlideAndHandsHoldTheWeapon) {
         EXPECT_GT(carried, 0.5f) << heading;
         EXPECT_LT(slid, 0.3f * carried) << heading;
     }
+}
+
+/// The clips that the game's sources name in full.
+std::set<std::string> ClipsNamedInSources() {
+    const std::regex clip("\"(animation/character/[a-z0-9_/]+\\.anim\\.cache)\"");
+    std::set<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(LUMIVEX_PICTURES "/../../src")) {
+        if (entry.path().extension() != ".cpp") continue;
+        std::ifstream file(entry.path());
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        if (text.find("\"animation/") == std::string::npos) continue;
+        for (std::sregex_iterator match(text.begin(), text.end(), clip), end; match != end; ++match)
+            names.insert((*match)[1]);
+    }
+    return names;
+}
+
+TEST_F(SampleClips, NoneIsMissing) {
+    std::set<std::string> missing;
+    for (const std::string& clip : ClipsNamedInSources()) {
+        if (!LoadOrGetClip(clip)) missing.insert(clip);
+    }
+    // The dash tries these before the clips that every blade has.
+    const std::string chibi = "animation/character/lx_chibi/";
+    EXPECT_EQ(missing,
+              (std::set{chibi + "phidot_luoihai.anim.cache", chibi + "phidot_maycua_satthu.anim.cache",
+                        chibi + "st_spurt.anim.cache", chibi + "st_spurt_custom.anim.cache"}));
+    for (const bool victory : {false, true}) {
+        for (const bool best : {false, true})
+            EXPECT_TRUE(MakeHero()->PlayLxChibiMatchEndClip(victory, best)) << victory << best;
+    }
+}
+
+/// An action that a weapon lacks comes from another weapon, which is held elsewhere: the hands jump there.
+TEST_F(SampleClips, EveryWeaponHasItsOwnActions) {
+    constexpr const char* kHandling[] = {"stdchange",   "stdjumpdown", "stdrollforward", "stdrollfront",
+                                         "stdrollback", "stdrollleft", "stdrollright"};
+    const auto expect = [](const char* weapon, std::string_view action, std::string_view set) {
+        const auto hero = MakeHero();
+        hero->SetWeaponAnimFolderFromModel(weapon);
+        hero->TriggerActionOverlay(action, {});
+        EXPECT_EQ(hero->ActiveActionClipName(), WeaponClipPath(set, action)) << weapon;
+    };
+    for (const auto& [weapon, set] : {std::pair{"smg_01", "smg_01"},
+                                      {"shotgun_06", "shotgun_01"},
+                                      {"machinegun_06", "machinegun_01"},
+                                      {"sniperrifle_06", "sniperrifle_01"},
+                                      {"rpg_02", "rpg_01"},
+                                      {"grenadelauncher_02", "grenadelauncher_01"},
+                                      {"sprayer_06", "sprayer_01"},
+                                      {"crossbow_01", "crossbow_03"},
+                                      {"pistol_02", "pistol_01"},
+                                      {"bow_01", "bow_01"},
+                                      {"grenade_01", "grenade_01"}}) {
+        for (const char* action : kHandling) expect(weapon, action, set);
+        for (const char* action : {"stdshoot", "stdreload"}) expect(weapon, action, set);
+    }
+    for (const char* action : kHandling) expect("shield_01", action, "shield_01");
+    // Blades share their clips with the claws of mutants.
+    for (const char* weapon : {"knives_01", "stick_sh01", "knives_sh01", "knives_sh03", "knives_sh06"}) {
+        for (const char* action : kHandling) expect(weapon, action, "knives_01");
+        for (const char* action : {"stdattack1", "stdshoot"}) expect(weapon, action, "knives_01");
+    }
+    expect("shield_01", "stdattack1", "knives_01");
 }
 
 TEST_F(SampleClips, BossesStepThroughTheSameCode) {

@@ -154,10 +154,10 @@ void PassiveEffects::PlayClawSwipe() {
     const HeroBody& body = *_state.Body;
     _bioClawComboToggle = !_bioClawComboToggle;
     if (body.PlayerAnimator) {
-        body.PlayerAnimator->TriggerActionClipPath(
-            _bioClawComboToggle ? "animation/character/thirdperson/male/knives_sh01/stdshoot2.anim.cache"
-                                : "animation/character/thirdperson/male/knives_sh01/stdshoot1.anim.cache",
-            UpperBodyAction(1.28f));
+        const std::string_view swipe = _bioClawComboToggle ? "stdshoot2" : "stdshoot1";
+        std::string clip = WeaponClipPath("knives_sh01", swipe);
+        if (!LoadOrGetClip(clip)) clip = WeaponClipPath("knives_01", swipe);
+        body.PlayerAnimator->TriggerActionClipPath(clip, UpperBodyAction(1.28f));
     }
     const eng::Object& hero = *body.PlayerGo;
     _effects.Fx().SpawnAuthenticPcVfx(kClawScratchVfx,

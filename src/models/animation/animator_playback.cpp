@@ -313,9 +313,11 @@ void PdeSkeletonAnimator::NotifyContinuousFireStopped() {
 }
 
 void PdeSkeletonAnimator::TriggerGrenadeThrowAction(Occupation occupation) {
+    // Other players throw with their weapon in hand, whose own clip would show a shot or a slash.
+    const bool holdsGrenade = eng::startsWithCaseless(WeaponAnimSet, "grenade_");
     const ClipRecord thrown =
-        LoadFirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath("grenade_01", "stdshoot"),
-                       WeaponClipPath("grenade_52", "stdshoot")});
+        LoadFirstClip({holdsGrenade ? WeaponClipPath(WeaponAnimSet, "stdshoot") : std::string(),
+                       WeaponClipPath("grenade_01", "stdshoot"), WeaponClipPath("grenade_52", "stdshoot")});
     if (thrown) {
         EnsureBaseClip();
         return StartAction(thrown, {.speedMultiplier = 1.06f, .blendIn = 0.04f, .blendOut = 0.14f});

@@ -12,8 +12,9 @@ namespace sample {
 HeroPose WithBlade(HeroPose pose) {
     pose.weapon += glm::vec3(0.06f, -0.06f, 0.03f);
     pose.weaponTurn += glm::vec3(-42, 14, 68);
+    const glm::vec3 guard(-0.08f, 0.62f, 0.2f);
+    pose.handL = {glm::mix(guard, pose.handL.end, pose.leftHandFree), {-0.7f, -0.8f, -0.4f}};
     pose.leftHandFree = 1;
-    pose.handL = {{-0.08f, 0.62f, 0.2f}, {-0.7f, -0.8f, -0.4f}};
     return pose;
 }
 
@@ -107,6 +108,21 @@ HeroPose HoldGrenade(float t) {
     return pose;
 }
 
+/// Draws the weapon in across the chest, then pushes the stored blow out with it.
+HeroPose Release(float t) {
+    HeroPose pose = Ready();
+    const float across = Numbers(t, {{0, 0}, {0.22f, 1}, {0.75f, 1}, {1, 0}}),
+                back = Numbers(t, {{0, 0}, {0.25f, 1}, {0.4f, 0}}),
+                out = Numbers(t, {{0.25f, 0}, {0.4f, 1}, {0.75f, 1}, {1, 0}});
+    pose.weapon = glm::mix(pose.weapon, glm::vec3(0.11f, 0.62f, 0.12f), across) +
+                  glm::vec3(0, -0.05f, -0.04f) * back + glm::vec3(0, 0.1f, 0.17f) * out;
+    pose.weaponTurn = glm::vec3(-8, -72, 0) * across;
+    pose.spineTurn += glm::vec3(-14 * back + 16 * out, -8 * across, 0);
+    pose.headTurn += glm::vec3(10 * back - 10 * out, 8 * across, 0);
+    pose.height -= 0.03f * back;
+    return pose;
+}
+
 HeroPose Catch(float t) {
     HeroPose pose = Ready();
     pose.armed = false;
@@ -145,6 +161,39 @@ HeroPose CryOut(float t) {
     pose.height = -0.03f * cry;
     pose.footL.end.x -= 0.04f * cry;
     pose.footR.end.x += 0.04f * cry;
+    return pose;
+}
+
+/// The best of the winners: leaps with both fists in the air, and one full turn on the way.
+HeroPose Triumph(float t) {
+    const float leap = std::max(Wave(2 * t), 0.0f), dip = std::max(-Wave(2 * t), 0.0f);
+    HeroPose pose = AtEase(0);
+    pose.feetFollow = true;
+    pose.height = 0.15f * leap - 0.05f * dip;
+    pose.bodyTurn.y = Numbers(t, {{0, 0}, {0.5f, 360}});
+    pose.footL = {{-0.1f, 0.05f + 0.13f * leap + 0.04f * dip, -0.07f * leap}, {-0.1f, 0, 1}};
+    pose.footR = {{0.1f, 0.05f + 0.05f * leap + 0.04f * dip, 0.03f * leap}, {0.1f, 0, 1}};
+    pose.toesL = pose.toesR = 45 * leap;
+    pose.handL = {{-0.28f - 0.04f * dip, 0.95f + 0.05f * leap - 0.12f * dip, 0.06f}, {-1, -0.5f, 0}};
+    pose.handR = {{0.28f + 0.04f * dip, 0.95f + 0.05f * leap - 0.12f * dip, 0.06f}, {1, -0.5f, 0}};
+    pose.weaponTurn = {-78, 12, 0};
+    pose.spineTurn = {-6 * leap + 8 * dip, 0, 0};
+    pose.headTurn = {-12 * leap, 0, 5 * Wave(t)};
+    return pose;
+}
+
+/// The best of the losers: one hand on the hip, shaking the head, and a fist that swears revenge.
+HeroPose Unbowed(float t) {
+    HeroPose pose = AtEase(t);
+    const float fist = Numbers(t, {{0.45f, 0}, {0.58f, 1}, {0.85f, 1}, {1, 0}});
+    const float shake = Wave(6 * t) * Numbers(t, {{0.05f, 0}, {0.12f, 1}, {0.4f, 1}, {0.48f, 0}});
+    pose.handL = {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}};
+    pose.handR.end = glm::mix(pose.handR.end, glm::vec3(0.17f, 0.8f + 0.02f * Wave(12 * t), 0.2f), fist);
+    pose.handR.pole = glm::mix(pose.handR.pole, glm::vec3(1, -0.8f, 0), fist);
+    pose.spineTurn = {9 - 12 * fist, -8 * fist, 0};
+    pose.headTurn = {16 - 20 * fist, 14 * shake, 0};
+    pose.footL.end.x = -0.11f;
+    pose.footR.end.x = 0.11f;
     return pose;
 }
 
@@ -425,11 +474,17 @@ HeroPose EnthronedProud(float t) { return Seated(ArmsCrossed(t), t, 0); }
 HeroPose EnthronedWaving(float t) { return Seated(Waving(t), t, 0); }
 
 const ClipRow kClips[] = {
+    {"lx_chibi/gameover_victory_mvp", 76, Triumph},
+    {"lx_chibi/gameover_defeat_svp", 121, Unbowed},
+    {"lx_chibi/pt_transfer_custom", 26, Release},
     {"indie/gaddi/gaddi_idle", 121, Enthroned},
     {"indie/gaddi/gaddi_idle01", 91, EnthronedKicking},
     {"indie/gaddi/gaddi_idle02", 91, EnthronedProud},
     {"indie/gaddi/gaddi_idle03", 61, EnthronedWaving},
     {"thirdperson/male/knives_01/stdidle", 61, Blade},
+    // The other players' attacks, and those of mutants.
+    {"thirdperson/male/knives_01/stdattack1", 16, CutLeft},
+    {"thirdperson/male/knives_01/stdshoot", 16, CutLeft},
     {"thirdperson/male/knives_01/stdshoot1", 16, CutLeft},
     {"thirdperson/male/knives_01/stdshoot2", 16, CutRight},
     {"thirdperson/male/knives_01/stdshoot3", 16, CutDown},
@@ -473,6 +528,15 @@ const ClipRow kClips[] = {
 };
 
 } // namespace
+
+HeroPose DrawGrenade(float t) {
+    HeroPose pose = HoldGrenade(0);
+    const float up = Numbers(t, {{0, 0}, {0.2f, 0}, {0.6f, 1}});
+    pose.handR.end = glm::mix(glm::vec3(0.2f, 0.42f, -0.02f), pose.handR.end, up);
+    pose.spineTurn += glm::vec3(6, 8, 0) * (1 - up);
+    pose.headTurn.x += 8 * (1 - up);
+    return pose;
+}
 
 void MakeHeroActions(Package& package) {
     for (const ClipRow& row : kClips)

@@ -316,41 +316,84 @@ HeroPose WithBow(HeroPose pose) {
 
 /// A small gun would disappear behind the shoulder where a rifle is held.
 HeroPose WithPistol(HeroPose pose) {
+    const glm::vec3 guard(-0.13f, 0.57f, 0.17f);
     pose.weapon += glm::vec3(0.07f, 0.05f, 0.06f);
+    pose.handL = {glm::mix(guard, pose.handL.end, pose.leftHandFree), {-0.7f, -0.8f, -0.4f}};
     pose.leftHandFree = 1;
-    pose.handL = {{-0.13f, 0.57f, 0.17f}, {-0.7f, -0.8f, -0.4f}};
     return pose;
 }
 
-const ClipRow kClips[] = {
-    {"thirdperson/male/smg_01/stdidle", 61, Idle},
-    {"thirdperson/male/smg_01/stdidlemenu", 61, MenuIdle},
-    {"thirdperson/male/smg_01/stdjumpup", 13, JumpUp},
-    {"thirdperson/male/smg_01/stdjump", 21, InAir},
-    {"thirdperson/male/smg_01/stdjumpdown", 11, Land},
-    {"thirdperson/male/smg_01/stdshoot", 7, Shoot},
-    {"thirdperson/male/smg_01/stdreload", 46, Reload},
-    {"thirdperson/male/smg_01/stdchange", 16, Change},
-    {"thirdperson/male/smg_01/stdrollforward", 17,
-     [](float t) {
-         return Roll(t, {1, 0, 0});
-     }},
-    {"thirdperson/male/smg_01/stdrollfront", 17,
-     [](float t) {
-         return Roll(t, {1, 0, 0});
-     }},
-    {"thirdperson/male/smg_01/stdrollback", 17,
-     [](float t) {
-         return Roll(t, {-1, 0, 0});
-     }},
-    {"thirdperson/male/smg_01/stdrollleft", 17,
-     [](float t) {
-         return Roll(t, {0, 0, 1});
-     }},
-    {"thirdperson/male/smg_01/stdrollright", 17,
-     [](float t) {
-         return Roll(t, {0, 0, -1});
-     }},
+HeroPose WithRifle(HeroPose pose) { return pose; }
+
+/// What a family of weapons has clips for. Where it has none, the game takes the rifle's to stand, run and
+/// jump, but for everything else it looks into the folders of blades and bows first.
+enum Part : unsigned { kMenu = 1, kStanding = 2, kMoving = 4, kHandling = 8, kFiring = 16 };
+
+struct Family {
+    const char* set;
+    HeroPose (*hold)(HeroPose);
+    unsigned parts;
+};
+constexpr Family kFamilies[] = {
+    {"smg_01", WithRifle, kMenu | kStanding | kMoving | kHandling | kFiring},
+    {"bow_01", WithBow, kMenu | kStanding | kMoving | kHandling | kFiring},
+    {"pistol_01", WithPistol, kStanding | kMoving | kHandling | kFiring},
+    {"knives_01", WithBlade, kMoving | kHandling},
+    {"grenade_01", WithGrenade, kMoving | kHandling},
+    {"shield_01", WithRifle, kHandling},
+    {"shotgun_01", WithRifle, kHandling | kFiring},
+    {"machinegun_01", WithRifle, kHandling | kFiring},
+    {"sniperrifle_01", WithRifle, kHandling | kFiring},
+    {"rpg_01", WithRifle, kHandling | kFiring},
+    {"grenadelauncher_01", WithRifle, kHandling | kFiring},
+    {"sprayer_01", WithRifle, kHandling | kFiring},
+    {"crossbow_03", WithRifle, kHandling | kFiring},
+};
+
+struct WeaponClip {
+    Part part;
+    const char* name;
+    int frames;
+    HeroPose (*pose)(float);
+};
+template <int x, int z> HeroPose RollAbout(float t) { return Roll(t, {x, 0, z}); }
+template <int heading> HeroPose RunTo(float t) { return Run(t, heading); }
+constexpr WeaponClip kWeaponClips[] = {
+    {kMenu, "stdidlemenu", 61, MenuIdle},
+    {kStanding, "stdidle", 61, Idle},
+    {kMoving, "stdjumpup", 13, JumpUp},
+    {kMoving, "stdjump", 21, InAir},
+    {kMoving, "stdrunforward", 17, RunTo<0>},
+    {kMoving, "stdrunforwardright", 17, RunTo<45>},
+    {kMoving, "stdrunright", 17, RunTo<90>},
+    {kMoving, "stdrunbackright", 17, RunTo<135>},
+    {kMoving, "stdrunback", 17, RunTo<180>},
+    {kMoving, "stdrunbackleft", 17, RunTo<-135>},
+    {kMoving, "stdrunleft", 17, RunTo<-90>},
+    {kMoving, "stdrunforwardleft", 17, RunTo<-45>},
+    {kHandling, "stdjumpdown", 11, Land},
+    {kHandling, "stdchange", 16, Change},
+    {kHandling, "stdrollforward", 17, RollAbout<1, 0>},
+    {kHandling, "stdrollfront", 17, RollAbout<1, 0>},
+    {kHandling, "stdrollback", 17, RollAbout<-1, 0>},
+    {kHandling, "stdrollleft", 17, RollAbout<0, 1>},
+    {kHandling, "stdrollright", 17, RollAbout<0, -1>},
+    {kFiring, "stdshoot", 7, Shoot},
+    {kFiring, "stdreload", 46, Reload},
+};
+
+/// The left hand pushes the magazine into the grip.
+HeroPose ReloadPistol(float t) {
+    HeroPose pose = WithPistol(Reload(t));
+    const float atGrip = Numbers(t, {{0.56f, 0}, {0.72f, 1}, {0.84f, 1}, {0.96f, 0}});
+    pose.handL.end = glm::mix(pose.handL.end, pose.weapon + glm::vec3(-0.04f, -0.06f, 0.02f), atGrip);
+    return pose;
+}
+
+constexpr ClipRow kClips[] = {
+    {"thirdperson/male/pistol_01/stdreload", 46, ReloadPistol},
+    {"thirdperson/male/grenade_01/stdchange", 16, DrawGrenade},
+    {"thirdperson/male/grenade_01/stdreload", 31, DrawGrenade},
     {"thirdperson/male/fly/fly", 31, [](float t) { return Fly(t, 58); }},
     {"thirdperson/male/fly/jumpfly", 31, [](float t) { return Fly(t, 28); }},
     {"avatar/idlea", 91, AtEase},
@@ -362,39 +405,19 @@ const ClipRow kClips[] = {
     {"gesture/gesture_beck", 46, Beckon},
 };
 
-struct Direction {
-    const char* name;
-    float heading;
-};
-constexpr Direction kDirections[] = {{"forward", 0},     {"forwardright", 45}, {"right", 90},
-                                     {"backright", 135}, {"back", 180},        {"backleft", -135},
-                                     {"left", -90},      {"forwardleft", -45}};
-
 } // namespace
 
 void MakeHeroClips(Package& package) {
     const std::string folder = "animation/character/";
-    const std::string rifle = "thirdperson/male/smg_01/", bow = "thirdperson/male/bow_01/";
-    const auto add = [&](const std::string& name, int frames, const std::function<HeroPose(float)>& pose) {
-        package.Clip(folder + name, HeroClip(frames, pose));
-        if (!name.starts_with(rifle)) return;
-        package.Clip(folder + bow + name.substr(rifle.size()),
-                     HeroClip(frames, [&](float t) { return WithBow(pose(t)); }));
-    };
-    for (const ClipRow& row : kClips) add(row.name, row.frames, row.pose);
-    const std::string pistol = folder + "thirdperson/male/pistol_01/";
-    package.Clip(pistol + "stdidle", HeroClip(61, [](float t) { return WithPistol(Idle(t)); }));
-    package.Clip(pistol + "stdshoot", HeroClip(7, [](float t) { return WithPistol(Shoot(t)); }));
-    for (const Direction& direction : kDirections) {
-        const std::string name = std::string("stdrun") + direction.name;
-        const auto run = [&](float t) { return Run(t, direction.heading); };
-        add(rifle + name, 17, run);
-        package.Clip(pistol + name, HeroClip(17, [&](float t) { return WithPistol(run(t)); }));
-        package.Clip(folder + "thirdperson/male/knives_01/" + name,
-                     HeroClip(17, [&](float t) { return WithBlade(run(t)); }));
-        package.Clip(folder + "thirdperson/male/grenade_01/" + name,
-                     HeroClip(17, [&](float t) { return WithGrenade(run(t)); }));
+    for (const Family& family : kFamilies) {
+        for (const WeaponClip& clip : kWeaponClips) {
+            if (!(family.parts & clip.part)) continue;
+            package.Clip(folder + "thirdperson/male/" + family.set + "/" + clip.name,
+                         HeroClip(clip.frames, [&](float t) { return family.hold(clip.pose(t)); }));
+        }
     }
+    // Some replace what the families share.
+    for (const ClipRow& row : kClips) package.Clip(folder + row.name, HeroClip(row.frames, row.pose));
 }
 
 } // namespace sample

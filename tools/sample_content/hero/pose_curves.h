@@ -45,6 +45,8 @@ HeroPose AtEase(float t);
 HeroPose WithBlade(HeroPose pose);
 /// Ready to throw.
 HeroPose WithGrenade(HeroPose pose);
+/// The next grenade comes up from the belt.
+HeroPose DrawGrenade(float t);
 
 struct ClipRow {
     const char* name; ///< below "animation/character/"
