@@ -70,7 +70,7 @@ TEST(WeaponClasses, SpecialWeapons) {
         {"knives_47", 4, true}, {"knives_sh03", 4, true}, {"", -1, false},
     };
     for (const auto& [weapon, mask, special] : cases)
-        EXPECT_EQ(IsSpecialOrOtherWeapon(weapon, 0, mask), special) << weapon << " " << mask;
+        EXPECT_EQ(IsSpecialOrOtherWeapon(weapon, mask), special) << weapon << " " << mask;
     EXPECT_TRUE(IsMechanicalPetalGrenadeModel("mesh/weapon/GRENADE_91/rv1_lod0"));
     EXPECT_FALSE(IsMechanicalPetalGrenadeModel("grenade_01"));
 }

@@ -56,11 +56,11 @@ TEST_F(Growth, SkillLevelsCostPointsAndComeBack) {
 
 TEST_F(Growth, TheRankFollowsHonor) {
     player->VipLevel = 0;
-    const MatchRewards won = player->Rank().RecordMatchCombatRankProgress(true, 10, 99, 4);
+    const MatchRewards won = player->Rank().RecordMatchCombatRankProgress(true, 10, 4);
     EXPECT_EQ(std::tuple(won.Honor, won.Gold, won.Medals), std::tuple(304, 1000, 75));
     EXPECT_EQ(player->PlayerExp, 18'500 + 304);
     EXPECT_EQ(won.Summary, "THĂNG CẤP QUÂN HÀM: Binh Nhì (Bậc 2/14)! +304 Chiến Công");
-    const MatchRewards lost = player->Rank().RecordMatchCombatRankProgress(false, -3, 0, 0);
+    const MatchRewards lost = player->Rank().RecordMatchCombatRankProgress(false, -3, 0);
     EXPECT_EQ(std::tuple(lost.Honor, lost.Gold, lost.Medals), std::tuple(45, 280, 18));
     EXPECT_EQ(lost.Summary, "+45 Điểm Chiến Công (Binh Nhì 349)");
     EXPECT_EQ(player->TotalCombatKills, 10);

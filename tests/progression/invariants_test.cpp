@@ -113,7 +113,7 @@ protected:
                 player->Mails[dice(static_cast<int>(player->Mails.size()))]);
             break;
         case 20:
-            player->Rank().RecordMatchCombatRankProgress(dice(2), n, 0, n);
+            player->Rank().RecordMatchCombatRankProgress(dice(2), n, n);
             break;
         case 21:
             player->Skills().UpgradeSkill(dice(45));

@@ -76,7 +76,7 @@ void MatchEnd::PayRewards(LumivexGameSystems& systems, bool won) {
     const PlayerChanges::SaveBatch batch(systems);
     MatchProgress& match = *_state.Match;
     const MatchRewards rewards =
-        systems.Rank().RecordMatchCombatRankProgress(won, match.Kills, match.Deaths, match.Assists);
+        systems.Rank().RecordMatchCombatRankProgress(won, match.Kills, match.Assists);
     match.LastMatchGainedHonor = rewards.Honor;
     match.LastMatchGainedGold = rewards.Gold;
     match.LastMatchGainedMedals = rewards.Medals;

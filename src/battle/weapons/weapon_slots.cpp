@@ -19,9 +19,7 @@
 #include "battle/view/scope.h"
 #include "battle/weapons/melee_contacts.h"
 #include "battle/weapons/weapon_specs.h"
-#include "content/catalogs/shop_catalog.h"
 #include "content/catalogs/weapon_classes.h"
-#include "content/data_manager.h"
 #include "content/occupation.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
@@ -50,16 +48,6 @@ bool IsSlotIndex(int slotIdx) { return slotIdx >= 0 && slotIdx < kBattleWeaponSl
 
 float Progress(float secondsLeft, float duration) {
     return eng::clamp01(1 - secondsLeft / std::max(duration, 0.01f));
-}
-
-/// 0 for a model that the shop doesn't list.
-int ShopOccupationMask(std::string_view modelId) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    if (!content) return 0;
-    for (const ShopItemRecord& item : content->Shop().ShopItems) {
-        if (eng::equalCaseless(item.Resource, modelId)) return item.OccupationMask;
-    }
-    return 0;
 }
 
 } // namespace
@@ -206,9 +194,7 @@ void WeaponSlots::EquipWeaponToSlot(int slotIdx, std::string_view weaponModelId)
     }
 
     const Occupation occupation = ClampOccupation(_state.Setup->SelectedOccupation);
-    if (!CanOccupationUseWeaponSubType(occupation, ResolveWeaponSubTypeFromId(modelId),
-                                       ShopOccupationMask(modelId)))
-        return;
+    if (!CanOccupationUseWeaponSubType(occupation, ResolveWeaponSubTypeFromId(modelId))) return;
     if (systems) systems->EquippedWeaponInstanceIds[occupation][slotIdx].clear();
     Load(slotIdx, CreateSlotFromSpec({}, modelId));
     ActivateEquipped(slotIdx, modelId);

@@ -235,8 +235,7 @@ void ShopCatalog::AddWeaponsOfArchives(Seen& seen) {
         record.NameKey = record.Resource = folder;
         record.DisplayName = TryResolveSpecialWeaponVietnameseName(folder).value_or(
             _texts.FriendlyWeaponTitleVi(folder, record.Subtype));
-        record.Grade = _grades.ResolveItemAuthenticGrade(
-            folder, IsSpecialOrOtherWeapon(folder, record.Subtype, -1) ? 4 : 3);
+        record.Grade = _grades.ResolveItemAuthenticGrade(folder, IsSpecialOrOtherWeapon(folder, -1) ? 4 : 3);
         record.GoldPrice = std::max(record.Grade * 520 + (record.Sid + 1) % 7 * 100 + 600, 1200);
         record.ChestOnly = EventChestFolder(folder);
         ShopItems.push_back(std::move(record));

@@ -100,25 +100,25 @@ std::string_view GetOccupationShortName(Occupation occ) {
     return kNames[occ];
 }
 
-Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
+Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes) {
     return RowOf(ResolveWeaponSubTypeFromId(weaponRes))->occupation;
 }
 
-bool CanOccupationUseWeaponSubType(Occupation occupation, int subType, int) {
+bool CanOccupationUseWeaponSubType(Occupation occupation, int subType) {
     if (subType == kGrenadeSubtype) return true;
     const WeaponSubtypeRow* row = RowOf(subType);
     return row && row->occupation == ClampOccupation(occupation);
 }
 
-bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes, int, int) {
+bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes) {
     return CanOccupationUseWeaponSubType(occ, ResolveWeaponSubTypeFromId(weaponRes));
 }
 
-bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes, int, int) {
+bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes) {
     return ResolveWeaponSubTypeFromId(weaponRes) == kGrenadeSubtype;
 }
 
-bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int, int occMask) {
+bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int occMask) {
     if (IsUniversalEquippableSpecialWeapon(weaponRes)) return true;
     if (weaponRes.empty()) return false;
     constexpr std::string_view kFamilies[] = {"ichigoz1_", "knives_sh", "stick_sh"};

@@ -26,16 +26,13 @@ std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int 
 std::string_view GetWeaponSubTypeLabel(int subType);
 std::string_view GetOccupationShortName(Occupation occ);
 
-// In these the subtype comes from the resource; `subType` and the mask are passed by legacy callers and only
-// `IsSpecialOrOtherWeapon` looks at its mask.
-
 /// -1 for a weapon of no class.
-Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int subType = 0);
-bool CanOccupationUseWeaponSubType(Occupation occupation, int subType, int occupationMask = -1);
-bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes, int subType = 0, int occMask = -1);
+Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes);
+bool CanOccupationUseWeaponSubType(Occupation occupation, int subType);
+bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes);
 /// Grenades: every class may equip them.
-bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes, int subType = 0, int occMask = -1);
-bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int subType, int occMask);
+bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes);
+bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int occMask);
 
 /// No longer sold.
 bool IsDeletedSamuraiWeaponFolder(std::string_view folder);

@@ -77,7 +77,7 @@ std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest
     const Occupation target = chest.OccLock > Occupation::None ? chest.OccLock : currentOcc;
     Pool pool{_rewards.GetPcChestRewardPool(chest, currentOcc), {}};
     std::ranges::copy_if(pool.All, std::back_inserter(pool.Usable), [&](const ShopItemRef& item) {
-        return CanOccupationUseWeaponSubType(target, item->Subtype, item->OccupationMask);
+        return CanOccupationUseWeaponSubType(target, item->Subtype);
     });
     const auto grades = AtLeastZero(chest.RateGreen, chest.RateBlue, chest.RatePurple, chest.RateOrange);
     const bool rollsGrade = Sum(grades) > 0.01f;

@@ -22,7 +22,7 @@ constexpr float kUsableTreasureFraction = 0.72f;
 std::vector<ShopItemRef> UsableBy(Occupation occ, const std::vector<ShopItemRef>& pool) {
     std::vector<ShopItemRef> usable;
     std::ranges::copy_if(pool, std::back_inserter(usable), [&](const ShopItemRef& item) {
-        return CanOccupationUseWeapon(occ, item->Resource, item->Subtype, item->OccupationMask);
+        return CanOccupationUseWeapon(occ, item->Resource);
     });
     return usable.empty() ? pool : usable;
 }

@@ -86,7 +86,7 @@ template <class CanUse> void SortFor(std::vector<ShopItemRef>& pool, CanUse canU
 }
 
 bool CanUseSubtype(Occupation occ, const ShopItemRecord& item) {
-    return CanOccupationUseWeaponSubType(occ, item.Subtype, item.OccupationMask);
+    return CanOccupationUseWeaponSubType(occ, item.Subtype);
 }
 
 ShopItemRecord MakeFeatured(const PcChestFeaturedWeapon& weapon, int keyGoldPrice, int& nextSid) {
@@ -102,7 +102,7 @@ ShopItemRecord MakeFeatured(const PcChestFeaturedWeapon& weapon, int keyGoldPric
     item.DisplayName = !weapon.Name.empty()                   ? weapon.Name
                        : known && !known->DisplayName.empty() ? known->DisplayName
                                                               : token;
-    const Occupation primary = ResolvePrimaryOccupationForWeapon(token, item.Subtype);
+    const Occupation primary = ResolvePrimaryOccupationForWeapon(token);
     item.OccupationMask = item.Subtype == kGrenadeSubtype ? kAllClassesMask
                           : primary == Occupation::None   ? 0
                                                           : MaskOf(primary);
@@ -230,9 +230,8 @@ std::vector<ShopItemRef> ChestRewards::GetPcChestRewardPool(const PcChestCatalog
             pool.push_back(
                 std::make_shared<ShopItemRecord>(MakeFeatured(weapon, chest.KeyGoldPrice, nextSid)));
     }
-    SortFor(pool, [&](const ShopItemRecord& item) {
-        return CanOccupationUseWeapon(currentOcc, item.Resource, item.Subtype, item.OccupationMask);
-    });
+    SortFor(pool,
+            [&](const ShopItemRecord& item) { return CanOccupationUseWeapon(currentOcc, item.Resource); });
     return pool;
 }
 

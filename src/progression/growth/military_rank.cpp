@@ -61,7 +61,7 @@ RankStep MilitaryRank::SyncMilitaryRankFromCombatHonor() {
     return step;
 }
 
-MatchRewards MilitaryRank::RecordMatchCombatRankProgress(bool won, int kills, int /*deaths*/, int assists) {
+MatchRewards MilitaryRank::RecordMatchCombatRankProgress(bool won, int kills, int assists) {
     const std::int64_t killed = std::max(0, kills);
     Earn(_player.MatchesPlayedCount, 1);
     if (won) Earn(_player.MatchesWonCount, 1);

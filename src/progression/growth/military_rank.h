@@ -40,7 +40,7 @@ public:
     const MilitaryRankInfo& GetCurrentRankInfo() const;
     RankStep SyncMilitaryRankFromCombatHonor();
     /// Call once per finished match.
-    MatchRewards RecordMatchCombatRankProgress(bool won, int kills, int deaths, int assists);
+    MatchRewards RecordMatchCombatRankProgress(bool won, int kills, int assists);
     /// Always refused: ranks can't be bought.
     Outcome TryPromoteMilitaryRank();
     Outcome ClaimDailyRankSalary();

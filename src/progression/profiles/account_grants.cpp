@@ -132,7 +132,7 @@ void AccountGrants::FillWeapons(CharacterSlotIsolatedProfile& profile, Occupatio
     for (const ShopItemRecord& item : content.Shop().ShopItems) {
         if (count >= kMaxWeapons) break;
         if (item.ShopTab != "weapon" || item.ChestOnly || item.Resource.empty() ||
-            !CanOccupationUseWeaponSubType(occ, item.Subtype, item.OccupationMask))
+            !CanOccupationUseWeaponSubType(occ, item.Subtype))
             continue;
         const std::string mesh = content.Models().ResolveVerifiedWeaponMeshPath(item.Resource, item.Subtype);
         const std::string resource = eng::lower(item.Resource);

@@ -171,7 +171,7 @@ void ClassProfiles::LoadWeapons(Occupation occ) {
             continue;
         }
         anyRemaining = true;
-        const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon->Resource, weapon->Subtype);
+        const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon->Resource);
         if (primary == Occupation::None || primary == occ) continue;
         WeaponList& owner = _player._charProfiles[primary].Weapons;
         if (std::ranges::none_of(

@@ -47,7 +47,7 @@ void BringIntoRange(OwnedWeaponInstance& weapon) {
 }
 
 bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon) {
-    return weapon && CanOccupationUseWeapon(occ, weapon->Resource, weapon->Subtype, weapon->OccupationMask);
+    return weapon && CanOccupationUseWeapon(occ, weapon->Resource);
 }
 
 std::string Arsenal::NextInstanceId() { return "W" + std::to_string(_player._nextInstanceSeq++); }
@@ -69,9 +69,9 @@ WeaponRef Arsenal::Make(const NewWeapon& weapon, int subtype, int occupationMask
 WeaponRef Arsenal::AddWeaponInstance(const NewWeapon& weapon) {
     const int subtype = SubtypeOf(weapon);
     const Occupation active = _player._activeProfileOcc;
-    if (!weapon.IsStarter && !CanOccupationUseWeapon(active, weapon.Resource, subtype, weapon.OccupationMask))
+    if (!weapon.IsStarter && !CanOccupationUseWeapon(active, weapon.Resource))
         return AddWeaponInstanceForChestDrop(weapon, active);
-    const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
+    const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon.Resource);
     const WeaponRef instance =
         Make(weapon, subtype, primary == Occupation::None ? kAllClassesMask : MaskOf(primary));
     _player.WeaponInventory.push_back(instance);
@@ -84,8 +84,8 @@ WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, Occupa
                                                  Occupation* destOcc) {
     const int subtype = SubtypeOf(weapon);
     Occupation destination = ClampOccupation(activeOcc);
-    if (!CanOccupationUseWeapon(destination, weapon.Resource, subtype, weapon.OccupationMask)) {
-        const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
+    if (!CanOccupationUseWeapon(destination, weapon.Resource)) {
+        const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon.Resource);
         if (primary != Occupation::None) destination = primary;
     }
     NewWeapon dropped = weapon;

@@ -157,7 +157,7 @@ void DeleteBagEntry(const LobbyServices& game, const V539BagSlotItem* entry) {
 }
 
 std::string RequiredClassOf(const OwnedWeaponInstance& weapon) {
-    return WeaponClassLabel(weapon.Resource, weapon.Subtype, "Phái khác");
+    return WeaponClassLabel(weapon.Resource, "Phái khác");
 }
 
 void ShowWrongClassToast(const OwnedWeaponInstance& weapon) {

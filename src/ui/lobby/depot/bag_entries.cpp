@@ -51,7 +51,7 @@ V539BagSlotItem WeaponEntry(const LobbyServices& game, const WeaponRef& weapon) 
     const Occupation occ = game.Occupation();
     const bool usable = CanOccupationEquipOwnedWeapon(occ, weapon.get());
     const int slot = usable ? game.Player.Weapons().FindEquippedSlotForInstance(occ, weapon->InstanceId) : -1;
-    const std::string owner = WeaponClassLabel(weapon->Resource, weapon->Subtype, "4 Phái");
+    const std::string owner = WeaponClassLabel(weapon->Resource, "4 Phái");
     V539BagSlotItem entry{
         .Kind = Kind::Weapon,
         .Title = weapon->DisplayName,
@@ -356,8 +356,8 @@ Ref<Sprite> GetV539EquippedCornerTriangleSprite() {
     });
 }
 
-std::string WeaponClassLabel(std::string_view resource, int subtype, std::string_view forAll) {
-    const Occupation occ = ResolvePrimaryOccupationForWeapon(resource, subtype);
+std::string WeaponClassLabel(std::string_view resource, std::string_view forAll) {
+    const Occupation occ = ResolvePrimaryOccupationForWeapon(resource);
     return std::string(occ == Occupation::None ? forAll : GetOccupationShortName(occ));
 }
 

@@ -62,6 +62,6 @@ BagEntries BuildV539BagEntriesForTab(BagFolder folder, const LobbyServices& game
 eng::Ref<eng::Sprite> GetV539EquippedCornerTriangleSprite();
 
 /// The short name of the class that a weapon belongs to, or `forAll` when it belongs to none.
-std::string WeaponClassLabel(std::string_view resource, int subtype, std::string_view forAll);
+std::string WeaponClassLabel(std::string_view resource, std::string_view forAll);
 
 } // namespace lumivex

@@ -72,7 +72,7 @@ Subject Describe(const OwnedWeaponInstance* weapon, const ShopItemRecord* shopIt
     Subject subject;
     subject.Weapon = weapon ? *weapon : RecordOf(shopItem);
     const std::string& resource = subject.Weapon.Resource;
-    subject.ClassText = WeaponClassLabel(resource, subject.Weapon.Subtype, "Dùng chung 4 Class");
+    subject.ClassText = WeaponClassLabel(resource, "Dùng chung 4 Class");
     if (LumivexDataManager* content = LumivexDataManager::Instance())
         subject.Mech = *content->Weapons().ResolveWeaponMech(resource);
     LumivexGameSystems* player = LumivexGameSystems::Instance();
@@ -249,8 +249,7 @@ int PriceOf(const ShopItemRecord& item) {
 
 bool SuitsSelectedClass(const OwnedWeaponInstance& weapon) {
     const std::optional<LobbyServices> game = FindLobbyServices();
-    return !game ||
-           CanOccupationUseWeapon(game->Occupation(), weapon.Resource, weapon.Subtype, weapon.OccupationMask);
+    return !game || CanOccupationUseWeapon(game->Occupation(), weapon.Resource);
 }
 
 void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecord& item) {

@@ -139,7 +139,7 @@ void EquipReward(const WeaponRef& reward) {
 
 void ShowRewardLocation(const WeaponRef& reward) {
     const Occupation occupation =
-        reward ? ResolvePrimaryOccupationForWeapon(reward->Resource, reward->Subtype) : Occupation::Guardian;
+        reward ? ResolvePrimaryOccupationForWeapon(reward->Resource) : Occupation::Guardian;
     ShowToast(format("Đã cất {0} vào kho {1}!", reward ? reward->DisplayName : "vũ khí",
                      GetOccupationShortName(occupation)));
 }

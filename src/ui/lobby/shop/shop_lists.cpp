@@ -54,8 +54,8 @@ int RarityBucketOf(LumivexDataManager& content, const ShopItemRecord& item) {
 ShopList ListWeapons(LumivexDataManager& content, Occupation occupation, bool special) {
     ShopList list = Select(content, [&](const ShopItemRecord& item) {
         return !item.ChestOnly && equalCaseless(item.ShopTab, "weapon") &&
-               IsSpecialOrOtherWeapon(item.Resource, item.Subtype, item.OccupationMask) == special &&
-               CanOccupationUseWeapon(occupation, item.Resource, item.Subtype, item.OccupationMask);
+               IsSpecialOrOtherWeapon(item.Resource, item.OccupationMask) == special &&
+               CanOccupationUseWeapon(occupation, item.Resource);
     });
     SortByRarity(content, list, true);
     return list;
