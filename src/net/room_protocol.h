@@ -50,9 +50,9 @@ inline constexpr std::uint8_t kActionShielded = 128;
 
 /// A snapshot: kind, the host's slot, record count; then for each actor its synced id, flags, position (3
 /// floats), and as 16 bits each: yaw x 80, health, max health, and the boss stage or, outside of raids, the
-/// actor's kills.
+/// actor's kills and deaths in a byte each. Without records it says that there are no bots.
 inline constexpr std::size_t kNpcSnapshotHeaderSize = 3, kNpcRecordSize = 22, kMaxNpcRecords = 16;
-inline constexpr std::size_t kMinNpcSnapshotSize = 4;
+inline constexpr std::size_t kMinNpcSnapshotSize = kNpcSnapshotHeaderSize;
 inline constexpr std::size_t kMaxNpcSnapshotSize = kNpcSnapshotHeaderSize + kMaxNpcRecords * kNpcRecordSize;
 
 // The waiting room. All values are as another player sent them, so check them before they become indices;

@@ -256,7 +256,7 @@ TEST_F(Damage, ABossFallsStageByStageAndItsCorpseTakesNoBarWithIt) {
 
 TEST_F(Damage, AGuestOnlyReportsHitsAndAHostReportsKills) {
     BotActor& enemy = Spawn();
-    state.Actors->ReindexSyncedNpcActors();
+    enemy.SyncedNpcId = 0;
     JoinSharedRoom(false);
     Shoot(enemy, 9000);
     EXPECT_EQ(enemy.Hp, 1);

@@ -134,6 +134,7 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
         if (HasSides() && SideHasFreeSlot(team)) joining.team = team;
         joining.kills = kills;
         joining.deaths = deaths;
+        joining.alive = false; // If he is dead, it is no death that the room hasn't counted.
     }
     joining.peer = std::move(peer);
     LimitAppearance(joining);

@@ -82,6 +82,7 @@ BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     BotActor& actor = _state.Actors->Add();
     actor.Name = request.Name;
     actor.Team = request.Team;
+    actor.SyncedNpcId = request.SyncedId;
     actor.CanonicalServerTeam = request.CanonicalServerTeam;
     if (actor.CanonicalServerTeam == RoomTeam::None)
         actor.CanonicalServerTeam = actor.IsAlly() ? RoomTeam::Blue : RoomTeam::Red;
@@ -242,18 +243,26 @@ void ActorFactory::ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchet
     }
 }
 
-void ActorFactory::InfectSurvivor(BotActor& survivor, int variant) {
+void ActorFactory::InfectSurvivor(BotActor& survivor, Infection infection) {
+    const bool werewolves = _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight;
+    const auto inTurn = [](int number) { return kMutantGardener + std::max(number, 0) % 3; };
+    survivor.InfectedAs = infection;
+    if (infection == Infection::Mother) {
+        const int mother = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
+        return ConvertBotToAuthenticMutant(survivor, mother, std::string(MutantTitle(mother)), true);
+    }
+    if (infection == Infection::Follower) {
+        const int follower = werewolves ? kMutantWerewolf : inTurn(survivor.SyncedNpcId);
+        return ConvertBotToAuthenticMutant(survivor, follower, std::string(MutantTitle(follower)), false);
+    }
+
     constexpr int kMaxMoraleStacks = 10, kPercentPerMoraleStack = 12;
     int& morale = _state.Goals->Zombies.ZombieSurvivorMoraleStacks;
     morale = std::min(morale + 1, kMaxMoraleStacks);
-
     const std::string name = survivor.Name;
-    if (_state.Setup->SelectedZombieSubMode == kZombieWerewolfNight) {
-        ConvertBotToAuthenticMutant(survivor, kMutantWerewolf, "[Sói] " + name, false);
-    } else {
-        const int archetype = kMutantGardener + (NumberOf(survivor.Occupation) + variant) % 3;
-        ConvertBotToAuthenticMutant(survivor, archetype, "[Nhiễm] " + name, false);
-    }
+    const int victim =
+        werewolves ? kMutantWerewolf : inTurn(NumberOf(survivor.Occupation) + survivor.SyncedNpcId);
+    ConvertBotToAuthenticMutant(survivor, victim, (werewolves ? "[Sói] " : "[Nhiễm] ") + name, false);
     _state.Events->OnSupplyPickupToast.raise(
         eng::format("{0} đã bị lây nhiễm! Sĩ khí phe Người +{1}%!", name, kPercentPerMoraleStack * morale));
 }

@@ -16,6 +16,7 @@ class EffectsFacade;
 inline constexpr eng::Color kLocalSideColor{0.22f, 0.74f, 0.97f, 1};
 inline constexpr eng::Color kOpponentSideColor{0.94f, 0.27f, 0.27f, 1};
 
+enum class Infection;
 enum class ActorKind { Hero, Boss, Minion, Mutant };
 
 /// Who is to be created.
@@ -30,6 +31,7 @@ struct BotRequest {
     int MinionArchetype = -1;
     int MutantArchetype = 0;
     RoomTeam CanonicalServerTeam = RoomTeam::None; ///< `None` derives it from `Team`
+    int SyncedId = -1;
 };
 
 /// The avatar card that an offset chooses, as an index in the content store's list; -1 without cards.
@@ -53,8 +55,8 @@ public:
     /// The actor keeps its place in the list, its kills and its timers, and joins the opponents.
     void ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchetype, std::string newTitle,
                                      bool isMother);
-    /// Converts a survivor and raises the others' morale. `variant` and his class choose the archetype.
-    void InfectSurvivor(BotActor& survivor, int variant);
+    /// Makes him the mutant that every client of the room sees. A victim raises the others' morale.
+    void InfectSurvivor(BotActor& survivor, Infection infection);
     /// Loads the mutants' models, so that no frame of the match has to.
     void PreloadMutants() const;
 

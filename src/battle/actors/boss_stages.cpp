@@ -7,13 +7,13 @@
 #include "battle/arena/ground.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
-#include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
+#include "battle/state/synced_id.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "content/teams.h"
@@ -84,9 +84,9 @@ void BossStages::SpawnBossStage(int stage) {
                         .Spawn = spawn,
                         .Kind = ActorKind::Boss,
                         .Index = current - 1,
-                        .BossStage = current});
+                        .BossStage = current,
+                        .SyncedId = SyncedIdOfStage(current, 0)});
     SpawnMinions(current);
-    _state.Actors->ReindexSyncedNpcActors();
 }
 
 void BossStages::SpawnGondola() {
@@ -128,7 +128,8 @@ void BossStages::SpawnMinions(int stage) {
                             .Kind = ActorKind::Minion,
                             .Index = stage + i,
                             .BossStage = stage,
-                            .MinionArchetype = archetype});
+                            .MinionArchetype = archetype,
+                            .SyncedId = SyncedIdOfStage(stage, i + 1)});
     }
 }
 

@@ -19,7 +19,8 @@ enum class PeerActivity {
     Death,
     Treasure,
     Flag,
-    Field
+    Field,
+    Bot
 };
 
 /// Bounds how often each member of a room may cause an activity. The limits lie above what a player's hands
@@ -50,6 +51,8 @@ private:
             return {.Seconds = 0.125, .AtOnce = 16};
         case PeerActivity::Field:
             return {.Seconds = 0.1, .AtOnce = 20}; // A host's bots are up to fifteen.
+        case PeerActivity::Bot:
+            return {.Seconds = 1, .AtOnce = 16};
         case PeerActivity::WeaponChange:
             return {.Seconds = 0.25, .AtOnce = 8};
         case PeerActivity::Look:

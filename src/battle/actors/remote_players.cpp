@@ -179,20 +179,23 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
 
 void RemotePlayers::FreeSlotOnSide(BattleTeam team) {
     const MatchSetup& setup = *_state.Setup;
-    if (IsBossMode(setup) || IsSocialParkMode(setup)) return;
+    // The others lose the bot with the host's next snapshot.
+    if (IsBossMode(setup) || IsSocialParkMode(setup) || !IsRoomAuthority(_state)) return;
     // Where there are no two sides, everybody takes a place from the same ones.
     const bool oneList = HasNoBases(setup.SelectedGameMode);
-    int onSide = 0;
+    int onSide = 0, bots = 0;
     BotActor* lastBot = nullptr;
     for (BotActor& actor : *_state.Actors) {
+        if (!actor.IsRemoteOnlinePlayer) ++bots;
         if (!oneList && actor.Team != team) continue;
         ++onSide;
         if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
         // Whoever carries the treasure goes only when there is no other bot.
         if (!lastBot || lastBot->CarryingTreasure || !actor.CarryingTreasure) lastBot = &actor;
     }
-    const bool automaticBots = setup.CustomPracticeBotCount < 0;
-    if (lastBot && (onSide >= SideCapacity(setup, team) || automaticBots)) _uses.Life.Remove(*lastBot);
+    // One bot more than was asked for has stood in for a member who left.
+    const bool standsIn = bots > setup.CustomPracticeBotCount;
+    if (lastBot && (onSide >= SideCapacity(setup, team) || standsIn)) _uses.Life.Remove(*lastBot);
 }
 
 void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& request) {

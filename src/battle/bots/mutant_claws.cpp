@@ -120,7 +120,7 @@ void MutantClaws::Infect(BotActor& mutant, BotActor& survivor) {
     ++mutant.Kills;
     _state.Events->OnKillFeed.raise(mutant.Name, survivor.Name, BattleTeam::Opponents,
                                     std::string(kKillIconClaw));
-    _factory.InfectSurvivor(survivor, mutant.Kills);
+    _factory.InfectSurvivor(survivor, Infection::Victim);
 }
 
 } // namespace lumivex

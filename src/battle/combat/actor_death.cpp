@@ -61,9 +61,9 @@ void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
     ShowDeath(victim, weapon);
     ScheduleRespawn(victim, hit);
 
-    // In a shared room the service keeps the scores, and tells them to everybody with the host's report.
+    // In a room the service keeps the scores, and tells them to everybody with the host's report.
     const std::string killerName = KillerName(victim, hit);
-    if (!victim.IsRemoteOnlinePlayer && IsSharedRoom(_state) && IsRoomAuthority(_state))
+    if (!victim.IsRemoteOnlinePlayer && ConnectedRoom(_state) && IsRoomAuthority(_state))
         ReportKill(victim, hit, killerName, weapon);
     else
         Score(victim);

@@ -171,7 +171,7 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
     const bool teamBattle = _state.Setup->SelectedGameMode == GameMode::TeamBattle;
     match.LastKillerBotName = attacker;
     CountDeath(_state.Body->Position());
-    if (teamBattle && !IsSharedRoom(_state)) ++match.ScoreRed;
+    if (teamBattle && !ConnectedRoom(_state)) ++match.ScoreRed;
     EndEverythingRunning();
     ShowDeath(killIcon);
     _state.Events->OnKillFeed.raise(attacker, LocalPlayerName(), BattleTeam::Opponents, killIcon);

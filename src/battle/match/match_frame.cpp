@@ -87,11 +87,14 @@ void MatchFrame::PauseScene() {
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match->InBattle) _folders.Showroom.Stage().Step(dt);
+    // Behind the pause card too: a match that stands still without its room goes on when the room is back.
+    if (_state.Match->InBattle && !_state.Match->IsMatchEnded) {
+        _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
+        _folders.Sync.Receiver().WatchConnection();
+    }
     PauseScene();
     if (!IsRunning()) return;
     CountFreeForAllScores(_state);
-    _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
-    _folders.Sync.Receiver().WatchConnection();
     _folders.Sync.Sender().StepOnlineRoomStateSync(dt);
 
     MatchProgress& match = *_state.Match;

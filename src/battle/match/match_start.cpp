@@ -99,6 +99,7 @@ void MatchStart::StartBattle() {
         _folders.Modes.Course().BuildNoviceTutorialCourse();
     else
         _folders.Modes.Participants().SpawnBots();
+    _folders.Modes.Participants().PreloadLaterActors();
     PreloadMatchContent(_state);
     // After everything that takes long, since the room's clocks go on meanwhile.
     if (!match.IsNoviceTutorialBattle) JoinRoom();

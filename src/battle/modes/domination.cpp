@@ -51,7 +51,8 @@ void Domination::Update(float dt) {
     if (point.DominationHollowRingMat) point.DominationHollowRingMat->setMainColor(kDominationRingColor);
 
     ShowStatus(zone);
-    if (!point.DomIsContested) CountHoldingTime(dt);
+    // The others take the time and the score from the host.
+    if (!point.DomIsContested && IsRoomAuthority(_state)) CountHoldingTime(dt);
 }
 
 void Domination::MoveGauge(const ZoneCount& zone, float dt) {

@@ -14,6 +14,7 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
+#include "battle/state/synced_id.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
@@ -49,25 +50,6 @@ template <class List> const auto& Cyclic(const List& list, int index) {
     return list[static_cast<std::size_t>(index) % list.size()];
 }
 
-/// Bot number `k` of the room's blue team, and of every mode in which all are on one side.
-BotRequest BlueBot(std::span<const char* const> names, int k, BattleTeam team, const glm::vec3& spawn) {
-    return {.Name = Cyclic(names, k),
-            .Team = team,
-            .Spawn = spawn,
-            .Index = k,
-            .CardOffset = BlueCardOffset(k),
-            .CanonicalServerTeam = RoomTeam::Blue};
-}
-
-BotRequest RedBot(int k, BattleTeam team, const glm::vec3& spawn) {
-    return {.Name = Cyclic(kRedNames, k),
-            .Team = team,
-            .Spawn = spawn,
-            .Index = k,
-            .CardOffset = RedCardOffset(k),
-            .CanonicalServerTeam = RoomTeam::Red};
-}
-
 } // namespace
 
 void Roster::SpawnBots() {
@@ -78,19 +60,44 @@ void Roster::SpawnBots() {
         return;
     }
 
-    if (mode == GameMode::Zombie) {
-        SpawnSurvivors();
-        _actors.Factory().PreloadMutants();
-    } else {
-        const Members members = SpawnRoomMembers();
-        if (IsBossMode(*_state.Setup))
-            SpawnRaidParty();
-        else if (mode == GameMode::FreeForAll)
-            SpawnFreeForAll(members);
-        else
-            SpawnTeams(members);
-    }
-    _state.Actors->ReindexSyncedNpcActors();
+    if (mode == GameMode::Zombie) return SpawnSurvivors();
+    const Members members = SpawnRoomMembers();
+    if (IsBossMode(*_state.Setup))
+        SpawnRaidParty();
+    else if (mode == GameMode::FreeForAll)
+        SpawnFreeForAll(members);
+    else
+        SpawnTeams(members);
+}
+
+void Roster::PreloadLaterActors() {
+    if (_state.Setup->SelectedGameMode == GameMode::Zombie) _actors.Factory().PreloadMutants();
+    if (IsBossMode(*_state.Setup)) _actors.Bosses().PreloadLaterStages();
+}
+
+BotActor& Roster::CreateBot(int syncedId, const glm::vec3& spawn) {
+    const RoomTeam roomTeam = TeamOfSyncedId(syncedId);
+    const int number = NumberOfSyncedId(syncedId);
+    const bool isBlue = roomTeam == RoomTeam::Blue;
+    const GameMode mode = _state.Setup->SelectedGameMode;
+    const std::span<const char* const> names = mode == GameMode::Zombie
+                                                   ? std::span<const char* const>(kSurvivorNames)
+                                               : isBlue ? std::span<const char* const>(kBlueNames)
+                                                        : std::span<const char* const>(kRedNames);
+    return _actors.Factory().CreateBot({.Name = Cyclic(names, number),
+                                        .Team = SideOfBots(roomTeam),
+                                        .Spawn = spawn,
+                                        .Index = number,
+                                        .CardOffset = isBlue ? BlueCardOffset(number) : RedCardOffset(number),
+                                        .CanonicalServerTeam = roomTeam,
+                                        .SyncedId = syncedId});
+}
+
+BattleTeam Roster::SideOfBots(RoomTeam roomTeam) const {
+    const GameMode mode = _state.Setup->SelectedGameMode;
+    if (mode == GameMode::Zombie) return BattleTeam::Local;
+    if (mode == GameMode::FreeForAll) return BattleTeam::Opponents;
+    return (roomTeam == RoomTeam::Blue) == IsLocalPlayerBlue() ? BattleTeam::Local : BattleTeam::Opponents;
 }
 
 int Roster::RoomSize() const {
@@ -144,17 +151,15 @@ void Roster::SpawnMember(const CloudRoomMemberDto& member, BattleTeam team) {
 }
 
 void Roster::SpawnReplacementBot(BattleTeam team) {
-    const int number = _state.Actors->Count();
     // The bots of a free-for-all stay on one side, whoever has left.
-    if (team != BattleTeam::Local) team = BattleTeam::Opponents;
-    const auto names =
-        team == BattleTeam::Local ? std::span<const char* const>(kBlueNames).first(4) : kRedNames;
-    BotRequest bot =
-        BlueBot(names, number, team, Cyclic(team == BattleTeam::Local ? OwnSpawns() : EnemySpawns(), number));
-    bot.Index = number % kOccupationCount;
-    // Snapshots carry this team, and the local side may be the room's red one.
-    bot.CanonicalServerTeam = RoomTeamOfSide(_state, team);
-    _actors.Factory().CreateBot(bot);
+    const bool isAlly = team == BattleTeam::Local;
+    const bool isBlue =
+        SideOfBots(RoomTeam::Blue) != SideOfBots(RoomTeam::Red) && isAlly == IsLocalPlayerBlue();
+    const RoomTeam roomTeam = isBlue ? RoomTeam::Blue : RoomTeam::Red;
+    int number = 0;
+    while (_state.Actors->FindSyncedNpc(SyncedIdOfBot(roomTeam, number))) ++number;
+    if (number < kMaxSyncedGroup)
+        CreateBot(SyncedIdOfBot(roomTeam, number), Cyclic(isAlly ? OwnSpawns() : EnemySpawns(), number));
 }
 
 void Roster::SpawnSurvivors() {
@@ -167,8 +172,7 @@ void Roster::SpawnSurvivors() {
     const int capacity = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
     const int bots = std::clamp(capacity - members, 0, BotCap());
     for (int k = 0; k < bots; ++k)
-        _actors.Factory().CreateBot(
-            BlueBot(kSurvivorNames, k, BattleTeam::Local, ScatteredSpawn(members + 1, k)));
+        CreateBot(SyncedIdOfBot(RoomTeam::Blue, k), ScatteredSpawn(members + 1, k));
     _state.Match->ScoreBlue = members + 1 + bots;
     _state.Match->ScoreRed = 0;
 }
@@ -195,9 +199,11 @@ void Roster::SpawnPark() {
 
     const int visitors = std::clamp(_state.Setup->ActiveParkVisitorTargetCount, 3, 12);
     for (int k = 0; k < visitors; ++k) {
-        BotRequest visitor = BlueBot(kVisitorNames, k, BattleTeam::Local, ScatteredSpawn(1, k));
-        visitor.Index = k + 2;
-        _actors.Factory().CreateBot(visitor);
+        _actors.Factory().CreateBot({.Name = kVisitorNames[k],
+                                     .Team = BattleTeam::Local,
+                                     .Spawn = ScatteredSpawn(1, k),
+                                     .Index = k + 2,
+                                     .CardOffset = BlueCardOffset(k)});
     }
     _state.Match->ScoreBlue = visitors + 1;
     _state.Match->ScoreRed = 0;
@@ -218,14 +224,18 @@ Roster::Members Roster::SpawnRoomMembers() {
 }
 
 void Roster::SpawnRaidParty() {
+    constexpr int kAllyStage = 4; // after the last
     if (!ConnectedRoom(_state)) {
         const int allies = RoomSize() == 0 ? 3 : std::min(RoomSize() - 1, 3);
         for (int k = 0; k < allies; ++k)
-            _actors.Factory().CreateBot(
-                BlueBot(kBlueNames, k, BattleTeam::Local, Cyclic(OwnSpawns(), 1 + k)));
+            _actors.Factory().CreateBot({.Name = kBlueNames[k],
+                                         .Team = BattleTeam::Local,
+                                         .Spawn = Cyclic(OwnSpawns(), 1 + k),
+                                         .Index = k,
+                                         .CardOffset = BlueCardOffset(k),
+                                         .SyncedId = SyncedIdOfStage(kAllyStage, k)});
     }
     _actors.Bosses().SpawnBossStage(1);
-    _actors.Bosses().PreloadLaterStages();
 }
 
 void Roster::SpawnFreeForAll(const Members& members) {
@@ -237,8 +247,7 @@ void Roster::SpawnFreeForAll(const Members& members) {
     const int players = members.Count + 1;
     const int left = std::max(static_cast<int>(scattered.size()) - players, bots);
     for (int k = 0; k < bots; ++k)
-        _actors.Factory().CreateBot(
-            RedBot(k, BattleTeam::Opponents, Cyclic(scattered, players + k * left / bots)));
+        CreateBot(SyncedIdOfBot(RoomTeam::Red, k), Cyclic(scattered, players + k * left / bots));
 }
 
 void Roster::SpawnTeams(const Members& members) {
@@ -254,15 +263,11 @@ void Roster::SpawnTeams(const Members& members) {
     const int blueBots = std::min(freeBlue, bots - std::min(freeRed, bots / 2));
     const int redBots = std::min(freeRed, bots - blueBots);
 
-    for (int k = 0; k < blueBots; ++k) {
-        _actors.Factory().CreateBot(BlueBot(kBlueNames, k,
-                                            localIsBlue ? BattleTeam::Local : BattleTeam::Opponents,
-                                            Cyclic(_state.Arena->BlueSpawns, blueHumans + k)));
-    }
-    for (int k = 0; k < redBots; ++k) {
-        _actors.Factory().CreateBot(RedBot(k, localIsBlue ? BattleTeam::Opponents : BattleTeam::Local,
-                                           Cyclic(_state.Arena->RedSpawns, redHumans + k)));
-    }
+    const ArenaLayout& arena = *_state.Arena;
+    for (int k = 0; k < blueBots; ++k)
+        CreateBot(SyncedIdOfBot(RoomTeam::Blue, k), Cyclic(arena.BlueSpawns, blueHumans + k));
+    for (int k = 0; k < redBots; ++k)
+        CreateBot(SyncedIdOfBot(RoomTeam::Red, k), Cyclic(arena.RedSpawns, redHumans + k));
 }
 
 } // namespace lumivex

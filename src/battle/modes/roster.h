@@ -7,9 +7,11 @@
 namespace lumivex {
 
 struct BattleState;
+struct BotActor;
 struct CloudRoomMemberDto;
 class ActorsFacade;
 enum class BattleTeam;
+enum class RoomTeam;
 
 /// What bot number `k` of the room's blue or red team wears; see BotRequest.
 constexpr int BlueCardOffset(int k) { return 3 * k + 1; }
@@ -22,6 +24,10 @@ public:
 
     /// Replaces the actor list. Once per match, after the hero has been placed; not in the tutorial.
     void SpawnBots();
+    /// The mutants and bosses of later, so that no frame of the match has to load them.
+    void PreloadLaterActors();
+    /// The bot of that id, as every client of the room has it.
+    BotActor& CreateBot(int syncedId, const glm::vec3& spawn);
     /// A bot that takes the place of a member who has left that side.
     void SpawnReplacementBot(BattleTeam team);
 
@@ -46,6 +52,7 @@ private:
     /// The most bots that the room or the practice settings allow.
     int BotCap() const;
     bool IsLocalPlayerBlue() const;
+    BattleTeam SideOfBots(RoomTeam roomTeam) const;
     const std::vector<glm::vec3>& OwnSpawns() const;
     const std::vector<glm::vec3>& EnemySpawns() const;
     glm::vec3 ScatteredSpawn(int offset, int number) const;

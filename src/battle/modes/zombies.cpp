@@ -50,6 +50,13 @@ struct SideCounts {
     int RemainingMutants = 0; ///< living, or waiting to respawn
 };
 
+bool HasMutants(const BattleState& state) {
+    for (const BotActor& actor : *state.Actors) {
+        if (actor.IsMutant) return true;
+    }
+    return false;
+}
+
 /// Counts both sides and shows them as the score.
 SideCounts CountSides(BattleState& state) {
     SideCounts counts{.Humans = state.Vitals->PlayerAlive ? 1 : 0};
@@ -92,7 +99,9 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     ZombieGoal& goal = _state.Goals->Zombies;
     if (!goal.ZombieInfectionStarted) {
         goal.ZombiePreInfectionCountdown = std::max(0.0f, goal.ZombiePreInfectionCountdown - dt);
-        if (goal.ZombiePreInfectionCountdown <= 0.01f) TriggerAuthenticZombieOutbreak();
+        // A guest sees it begin with the host's mutants.
+        if (IsRoomAuthority(_state) ? goal.ZombiePreInfectionCountdown <= 0.01f : HasMutants(_state))
+            TriggerAuthenticZombieOutbreak();
     } else {
         goal.ZombieSupplyDropTimer -= dt;
         if (goal.ZombieSupplyDropTimer <= 0) {
@@ -101,7 +110,6 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
         }
     }
 
-    FollowInfectionsOfHost();
     const SideCounts counts = CountSides(_state);
     if (!goal.ZombieInfectionStarted) return;
     const int lastHumans = _state.Setup->SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
@@ -110,25 +118,15 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     if (extinct || counts.Humans == 0) _combat.End().FinishMatch(extinct);
 }
 
-/// Snapshots carry no mutant mark, but a bot that the host has converted comes with the other side.
-void Zombies::FollowInfectionsOfHost() {
-    for (BotActor& actor : *_state.Actors) {
-        if (actor.IsRemoteOnlinePlayer || !actor.HasRemoteInterpSnapshot || actor.IsAlly()) continue;
-        // The outbreak takes the same bots on every client.
-        TriggerAuthenticZombieOutbreak();
-        if (!actor.IsMutant && !actor.PermanentlyExecuted) _actors.Factory().InfectSurvivor(actor, 0);
-    }
-}
-
 void Zombies::TriggerAuthenticZombieOutbreak() {
     ZombieGoal& goal = _state.Goals->Zombies;
     if (goal.ZombieInfectionStarted) return;
     goal.ZombieInfectionStarted = true;
     goal.ZombiePreInfectionCountdown = 0;
-    goal.ZombieSurvivorMoraleStacks = 1;
+    ++goal.ZombieSurvivorMoraleStacks; // A late joiner has counted the victims already.
 
     // A room member can never be executed on this device, so one is taken only when there is nobody else.
-    if (ConvertMothers(false) == 0) ConvertMothers(true);
+    if (IsRoomAuthority(_state) && ConvertMothers(false) == 0) ConvertMothers(true);
     CountSides(_state);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
     _state.Events->OnSupplyPickupToast.raise(
@@ -138,20 +136,12 @@ void Zombies::TriggerAuthenticZombieOutbreak() {
 }
 
 int Zombies::ConvertMothers(bool remotePlayers) {
-    const bool werewolves = _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight;
     const int wanted = _state.Actors->Count() > 5 ? 2 : 1;
     int converted = 0;
     for (int i = 0; i < _state.Actors->Count() && converted < wanted; ++i) {
         BotActor& actor = _state.Actors[i];
         if (actor.IsMutant || actor.IsRemoteOnlinePlayer != remotePlayers) continue;
-        const bool isMother = converted++ == 0;
-        // A guest that was paused may learn of the outbreak and of this mutant's end at once.
-        if (actor.PermanentlyExecuted) continue;
-        const int mother = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
-        const int follower = werewolves ? kMutantWerewolf : kMutantGardener + i % 3;
-        const int archetype = isMother ? mother : follower;
-        _actors.Factory().ConvertBotToAuthenticMutant(actor, archetype, std::string(MutantTitle(archetype)),
-                                                      isMother);
+        _actors.Factory().InfectSurvivor(actor, converted++ == 0 ? Infection::Mother : Infection::Follower);
     }
     return converted;
 }

@@ -23,7 +23,7 @@ public:
 
     void UpdateAuthenticZombieModeLifecycle(float dt);
 
-    /// Turns one or two survivors into mutants, once per match.
+    /// Turns one or two survivors into mutants, once per match. In a room only the host does.
     void TriggerAuthenticZombieOutbreak();
     void SpawnZombieAirDropSupplyCrate();
     /// Once per match, and only while the local player lives.
@@ -34,7 +34,6 @@ public:
 
 private:
     int ConvertMothers(bool remotePlayers);
-    void FollowInfectionsOfHost();
 
     BattleState& _state;
     EffectsFacade& _effects;

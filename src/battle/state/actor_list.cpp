@@ -14,13 +14,6 @@ void ActorList::Remove(const BotActor& actor) {
     std::erase_if(_actors, [&](const auto& held) { return held.get() == &actor; });
 }
 
-void ActorList::ReindexSyncedNpcActors() {
-    int next = 0;
-    for (BotActor& actor : *this) {
-        if (!actor.IsRemoteOnlinePlayer) actor.SyncedNpcId = next++;
-    }
-}
-
 BotActor* ActorList::FindRemotePlayer(int roomSlotId) {
     for (BotActor& actor : *this) {
         if (actor.IsRemoteOnlinePlayer && actor.RemoteOnlineSlotId == roomSlotId) return &actor;

@@ -47,8 +47,6 @@ public:
     void Remove(const BotActor& actor);
     void Clear() { _actors.clear(); }
 
-    /// Numbers every actor that is no remote player 0, 1, 2, … in list order.
-    void ReindexSyncedNpcActors();
     /// None when there is no such actor.
     BotActor* FindRemotePlayer(int roomSlotId);
     BotActor* FindSyncedNpc(int syncedNpcId);

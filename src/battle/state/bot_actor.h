@@ -23,6 +23,9 @@ namespace lumivex {
 class PdeSkeletonAnimator;
 class WingFlapAnimator;
 
+/// How a survivor became a mutant. His looks and name follow from it.
+enum class Infection { None = 0, Victim = 1, Follower = 2, Mother = 3 };
+
 /// What a shot struck of a boss. Every other actor is all `Body`.
 enum class BossPart { None = -1, Armor = 0, Body = 1, WeakPoint = 2 };
 
@@ -61,8 +64,9 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     int MinionArchetype = 0; ///< 0 gunner, 1 knife, 2 grenadier
     bool IsMutant = false;
     int MutantArchetype = -1;
+    Infection InfectedAs{};
     bool IsRemoteOnlinePlayer = false;
-    int SyncedNpcId = -1; ///< its number in the host's snapshots
+    int SyncedNpcId = -1; ///< see `synced_id.h`; -1 is each client's own
 
     // Scene objects.
     eng::Ref<eng::Object> Root;

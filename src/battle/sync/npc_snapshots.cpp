@@ -1,5 +1,6 @@
 #include "battle/sync/npc_snapshots.h"
 
+#include "battle/actors/actor_factory.h"
 #include "battle/actors/actor_life.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/boss_stages.h"
@@ -13,6 +14,7 @@
 #include "battle/effects/props.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/stealth_look.h"
+#include "battle/modes/roster.h"
 #include "battle/skills/boss_skills.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
@@ -21,6 +23,7 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
+#include "battle/state/synced_id.h"
 #include "battle/sync/room_rules.h"
 #include "content/weapon_class.h"
 #include "engine/clock.h"
@@ -33,6 +36,7 @@
 #include "progression/player_limits.h"
 
 #include <algorithm>
+#include <bitset>
 #include <cstring>
 #include <string>
 
@@ -40,16 +44,15 @@ namespace lumivex {
 
 namespace {
 
-// The bits of a record's flags; the two highest hold the actor's room team.
-constexpr std::uint8_t kNpcAlive = 1, kNpcBoss = 2, kNpcMoving = 4, kNpcOnHostSide = 8, kNpcFiring = 16,
-                       kNpcStealthed = 32;
-constexpr int kRoomTeamShift = 6;
-constexpr std::uint8_t kNpcStateBits = (1 << kRoomTeamShift) - 1;
+// The bits of a record's flags. The two highest tell how a mutant was infected.
+constexpr std::uint8_t kNpcAlive = 1, kNpcBoss = 2, kNpcFiring = 16, kNpcStealthed = 32;
+constexpr int kInfectionShift = 6;
+constexpr std::uint8_t kNpcStateBits = (1 << kInfectionShift) - 1;
 
 constexpr float kYawSteps = 80; // per degree
 /// A boss has more health than 16 bits hold, so its record carries a fraction of this.
 constexpr int kBossHealthScale = 60000;
-constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10, kMaxRecordKills = 30000;
+constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10, kMaxRecordCount = 255;
 /// No flag is left to tell that a dead mutant won't come back, so its record carries this max health.
 constexpr int kExecutedMaxHealth = 1;
 
@@ -61,13 +64,6 @@ constexpr eng::Color kAllyTracer{0.32f, 0.82f, 1, 0.94f}, kOpponentTracer{1, 0.4
 template <class T> void Put(std::uint8_t*& at, T value) {
     std::memcpy(at, &value, sizeof value);
     at += sizeof value;
-}
-
-RoomTeam RoomTeamOf(const BattleState& state, const BotActor& actor) {
-    if (IsBossMode(*state.Setup)) return RoomTeam::Red;
-    // An infected bot has left the team that it was created for.
-    if (!actor.IsMutant) return actor.CanonicalServerTeam;
-    return RoomTeamOfSide(state, actor.Team);
 }
 
 /// It lasts a little longer than the gap between two snapshots, so that the actor never waits for the next.
@@ -120,7 +116,7 @@ struct NpcSnapshots::Record {
     glm::vec3 Position{0};
     std::int16_t Yaw = 0;
     std::uint16_t Health = 0, MaxHealth = 0;
-    std::int16_t StageOrKills = 0; ///< the raid's stage; in other modes the actor's kills
+    std::uint16_t StageOrTally = 0; ///< the raid's stage; in other modes the actor's kills and, above, deaths
 
     static Record Read(eng::ByteReader& reader) {
         return {.Id = reader.i8(),
@@ -129,7 +125,7 @@ struct NpcSnapshots::Record {
                 .Yaw = reader.i16(),
                 .Health = reader.u16(),
                 .MaxHealth = reader.u16(),
-                .StageOrKills = reader.i16()};
+                .StageOrTally = reader.u16()};
     }
 
     void Write(std::uint8_t* at) const {
@@ -139,18 +135,16 @@ struct NpcSnapshots::Record {
         Put(at, Yaw);
         Put(at, Health);
         Put(at, MaxHealth);
-        Put(at, StageOrKills);
+        Put(at, StageOrTally);
     }
 
     bool Has(std::uint8_t flag) const { return (Flags & flag) != 0; }
 };
 
 NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
-    int flags = static_cast<int>(RoomTeamOf(_state, actor)) << kRoomTeamShift;
+    int flags = static_cast<int>(actor.InfectedAs) << kInfectionShift;
     if (actor.Alive) flags |= kNpcAlive;
     if (actor.IsBoss) flags |= kNpcBoss;
-    if (eng::lengthSquared(actor.SmoothedHorizVel) > 0.1f) flags |= kNpcMoving;
-    if (actor.IsAlly()) flags |= kNpcOnHostSide;
     if (actor.RadarFireTimer > 2.25f) flags |= kNpcFiring;
     if (actor.StealthTimer > 0.05f) flags |= kNpcStealthed;
 
@@ -162,26 +156,27 @@ NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
     }
     if (actor.PermanentlyExecuted) maxHealth = kExecutedMaxHealth;
     const float yaw = eng::repeat(eng::yawOf(actor.Root->forward()), 360);
-    const int stageOrKills = IsBossMode(*_state.Setup)
-                                 ? std::clamp(_state.Goals->Boss.BossCurrentStage, 1, kMaxRecordStage)
-                                 : std::clamp(actor.Kills, 0, kMaxRecordKills);
+    const int tally = std::min(actor.Deaths, kMaxRecordCount) << 8 | std::min(actor.Kills, kMaxRecordCount);
+    const int stage = std::clamp(_state.Goals->Boss.BossCurrentStage, 1, kMaxRecordStage);
     return {.Id = static_cast<std::int8_t>(actor.SyncedNpcId),
             .Flags = static_cast<std::uint8_t>(flags),
             .Position = actor.Root->position(),
             .Yaw = static_cast<std::int16_t>(eng::roundEven(yaw * kYawSteps)),
             .Health = static_cast<std::uint16_t>(health),
             .MaxHealth = static_cast<std::uint16_t>(maxHealth),
-            .StageOrKills = static_cast<std::int16_t>(stageOrKills)};
+            .StageOrTally = static_cast<std::uint16_t>(IsBossMode(*_state.Setup) ? stage : tally)};
 }
 
 void NpcSnapshots::BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room) {
+    const int actors = _state.Actors->Count();
     std::size_t count = 0;
-    for (const BotActor& actor : *_state.Actors) {
+    int turn = 0;
+    for (; turn < actors && count < kMaxNpcRecords; ++turn) {
+        const BotActor& actor = _state.Actors[(_nextToSend + turn) % actors];
         if (actor.IsRemoteOnlinePlayer || !actor.Root || actor.SyncedNpcId < 0) continue;
-        Describe(actor).Write(&_onlineNpcSnapshotBuf[kNpcSnapshotHeaderSize + count * kNpcRecordSize]);
-        if (++count == kMaxNpcRecords) break;
+        Describe(actor).Write(&_onlineNpcSnapshotBuf[kNpcSnapshotHeaderSize + count++ * kNpcRecordSize]);
     }
-    if (count == 0) return;
+    _nextToSend = turn < actors ? (_nextToSend + turn) % actors : 0;
     _onlineNpcSnapshotBuf[0] = kFrameKindNpcSnapshot;
     _onlineNpcSnapshotBuf[1] = static_cast<std::uint8_t>(room.LocalRoomSlotId());
     _onlineNpcSnapshotBuf[2] = static_cast<std::uint8_t>(count);
@@ -207,38 +202,46 @@ void NpcSnapshots::HandleRemoteNpcDamaged(const RoomNpcHit& hit) {
 }
 
 void NpcSnapshots::HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> packet) {
-    const BattleRoom* room = RoomOfBattle(_state);
+    const BattleRoom* room = RoomOfFight(_state);
     if (!room || room->IsLocalPlayerAuthoritativeRoomHost()) return;
     eng::ByteReader reader(packet);
     if (reader.u8() != kFrameKindNpcSnapshot) return;
     const std::uint8_t sender = reader.u8();
     if (const int host = HostSlotOf(*room); host > 0 && sender != static_cast<std::uint8_t>(host)) return;
 
-    for (int left = reader.u8(); left > 0 && reader.remaining() >= kNpcRecordSize; --left) {
+    const std::size_t count = reader.u8();
+    if (reader.remaining() != count * kNpcRecordSize) return;
+    std::bitset<256> listed;
+    for (std::size_t i = 0; i < count; ++i) {
         const Record record = Record::Read(reader);
+        listed.set(static_cast<std::uint8_t>(record.Id));
         if (!IsUsablePeerValue(record.Position)) continue;
-        if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.StageOrKills);
-        if (BotActor* actor = FindActorOf(record)) Apply(record, *actor);
+        if (BotActor* actor = FindOrCreate(record)) Apply(record, *actor);
+    }
+    // A raid's actors stay to its end, and may be more than a frame holds.
+    if (IsBossMode(*_state.Setup) || count >= kMaxNpcRecords) return;
+    for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
+        BotActor& actor = _state.Actors[index];
+        if (!actor.IsRemoteOnlinePlayer && !listed.test(static_cast<std::uint8_t>(actor.SyncedNpcId)))
+            _actors.Life().Remove(actor);
     }
 }
 
+BotActor* NpcSnapshots::FindOrCreate(const Record& record) {
+    if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.StageOrTally);
+    BotActor* found = record.Id >= 0 ? _state.Actors->FindSyncedNpc(record.Id) : nullptr;
+    if (found || IsBossMode(*_state.Setup) || !IsSyncedIdOfBot(record.Id)) return found;
+    if (!_actors.Peers().Allowance().Take(PeerActivity::Bot, 0)) return nullptr;
+    return &_participants.CreateBot(record.Id, record.Position);
+}
+
 /// The stages are counted by their bosses, since the room record may have raised the stage's number already.
-/// A late joiner builds every stage up to the current one, so that the synced ids agree with the host's.
+/// A late joiner builds every stage up to the current one, for the minions of the earlier ones come back.
 void NpcSnapshots::CatchUpWithBossStage(int stage) {
     if (!IsBossMode(*_state.Setup) || stage > _state.Goals->Boss.BossMaxStages) return;
     int built = 0;
     for (const BotActor& actor : *_state.Actors) built += actor.IsBoss ? 1 : 0;
     while (built < stage) _actors.Bosses().SpawnBossStage(++built);
-}
-
-BotActor* NpcSnapshots::FindActorOf(const Record& record) {
-    BotActor* found = record.Id >= 0 ? _state.Actors->FindSyncedNpc(record.Id) : nullptr;
-    if (found || !record.Has(kNpcBoss)) return found;
-    // Beaten bosses stay in the list, so the one that fights is the last.
-    for (BotActor& actor : *_state.Actors) {
-        if (actor.IsBoss) found = &actor;
-    }
-    return found;
 }
 
 void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
@@ -252,10 +255,14 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     actor.RemoteNetActionFlags = record.Flags & kNpcStateBits;
     actor.HasRemoteInterpSnapshot = true;
 
-    if (!IsBossMode(*_state.Setup) && _state.Setup->SelectedGameMode != GameMode::FreeForAll)
-        actor.Team = SideOfRoomTeam(_state, RoomTeam{record.Flags >> kRoomTeamShift});
-    // A late joiner has missed the earlier ones.
-    if (!IsBossMode(*_state.Setup)) actor.Kills = std::max<int>(record.StageOrKills, 0);
+    if (!IsBossMode(*_state.Setup)) {
+        const Infection infection{record.Flags >> kInfectionShift};
+        if (infection != Infection::None && !actor.IsMutant &&
+            _state.Setup->SelectedGameMode == GameMode::Zombie)
+            _actors.Factory().InfectSurvivor(actor, infection);
+        actor.Kills = record.StageOrTally & kMaxRecordCount;
+        actor.Deaths = record.StageOrTally >> 8;
+    }
 
     const float health = record.Health, maxHealth = record.MaxHealth;
     if (record.Has(kNpcBoss)) {
@@ -356,8 +363,6 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
         ++killer->KillStreak;
     }
     BotActor* victim = kill.npcIndex >= 0 ? _state.Actors->FindSyncedNpc(kill.npcIndex) : nullptr;
-    if (kill.killerSlot <= 0)
-        CreditBotKill(FindReportedBot(_state, kill.killerName, victim ? victim->Root.get() : nullptr));
     if (victim) Kill(*victim, kill);
 
     const std::string icon = KillIconOfRemoteWeapon(kill.weaponRes);

@@ -13,6 +13,7 @@ class BattleRoom;
 class BossSkills;
 class CombatFacade;
 class EffectsFacade;
+class Roster;
 struct BattleState;
 struct BotActor;
 
@@ -21,17 +22,19 @@ struct BotActor;
 class NpcSnapshots {
 public:
     NpcSnapshots(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat,
-                 BossSkills& bosses)
-        : _state(state), _effects(effects), _actors(actors), _combat(combat), _bosses(bosses) {}
+                 BossSkills& bosses, Roster& participants)
+        : _state(state), _effects(effects), _actors(actors), _combat(combat), _bosses(bosses),
+          _participants(participants) {}
 
     // On the host.
 
-    /// Sends the first 16 synced actors, dead ones too.
+    /// Sends all synced actors, dead ones too. When there are more than 16, they take turns.
     void BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room);
     void HandleRemoteNpcDamaged(const RoomNpcHit& hit);
 
     // On the other members.
 
+    /// Takes over who the bots are, too: it creates those that this client lacks and removes the others.
     void HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> packet);
     /// The host takes only the scores from it.
     void HandleRemoteNpcKilled(const RoomNpcKill& kill);
@@ -45,7 +48,7 @@ private:
 
     Record Describe(const BotActor& actor) const;
     void CatchUpWithBossStage(int stage);
-    BotActor* FindActorOf(const Record& record);
+    BotActor* FindOrCreate(const Record& record);
     void Apply(const Record& record, BotActor& actor);
     void ShowStealthAndShots(BotActor& actor, float dt);
     void Kill(BotActor& actor, const RoomNpcKill& kill);
@@ -55,6 +58,8 @@ private:
     ActorsFacade& _actors;
     CombatFacade& _combat;
     BossSkills& _bosses;
+    Roster& _participants;
+    int _nextToSend = 0; ///< the place in the actor list, when a frame doesn't hold all
     double _nextBossSkill = 0, _nextBossRocket = 0; ///< unscaled time before which no other is shown
     std::array<std::uint8_t, kMaxNpcSnapshotSize> _onlineNpcSnapshotBuf{};
 };

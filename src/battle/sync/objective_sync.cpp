@@ -98,6 +98,22 @@ bool ObjectiveSync::HasTreasureNews(const BattleRoom& room) const {
     return room.IsLocalPlayerAuthoritativeRoomHost() && (known < 0 || !FindRoomMember(room, known));
 }
 
+void ObjectiveSync::Forget() {
+    _room = {};
+    _rules.Flagpoles.ForgetNews();
+    ModeGoals& goals = *_state.Goals;
+    goals.Domination.DomOwnerTeam = GoalOwner::Nobody;
+    goals.Domination.DomCaptureGauge = 0;
+    goals.Domination.DomBlueRemainingSeconds = goals.Domination.DomRedRemainingSeconds =
+        kDominationHoldSeconds;
+    for (CtfFlagpoleState& pole : goals.Flags.CtfPoles)
+        _rules.Flagpoles.TakeReport(pole, GoalOwner::Nobody, false);
+    if (goals.Treasure.PlayerCarryingTreasure) _rules.Carry.ReleasePlayerCarrier();
+    _rules.Carry.ReturnChest();
+    goals.Zombies.ZombieInfectionStarted = false;
+    goals.Zombies.ZombieSurvivorMoraleStacks = 0;
+}
+
 bool ObjectiveSync::HasNews(const BattleRoom& room) const {
     return HasTreasureNews(room) || !_rules.Flagpoles.News().empty();
 }
@@ -124,7 +140,7 @@ void ObjectiveSync::SendChanges(BattleRoom& room) {
     if (!hasChanges) return;
 
     // The room keeps the last text for late joiners, so nothing stale may replace it.
-    const bool hasPayload = hasNews || keepsObjectives || mode == GameMode::Domination;
+    const bool hasPayload = hasNews || keepsObjectives;
     _room.BossStage = boss.BossCurrentStage;
     _room.ScoreBlue = std::max(_room.ScoreBlue, blue);
     _room.ScoreRed = std::max(_room.ScoreRed, red);
@@ -135,12 +151,10 @@ void ObjectiveSync::SendChanges(BattleRoom& room) {
                                 .objectiveJson = hasPayload ? eng::toJson(DescribeObjectives(room)) : ""});
     if (!hasNews) return;
     _room.TreasureCarrierSlot = OwnCarrierSlot(room);
-    NoteFlagsAsSent();
-}
-
-void ObjectiveSync::NoteFlagsAsSent() {
-    for (const int pole : _rules.Flagpoles.News())
-        _room.OwnFlagsUntil[pole] = eng::realSeconds() + kOwnFlagSeconds;
+    if (!room.IsLocalPlayerAuthoritativeRoomHost()) {
+        for (const int pole : _rules.Flagpoles.News())
+            _room.OwnFlagsUntil[pole] = eng::realSeconds() + kOwnFlagSeconds;
+    }
     _rules.Flagpoles.ForgetNews();
 }
 
@@ -187,14 +201,6 @@ void ObjectiveSync::ForgetPointsUnderWay(BattleTeam team, int reportedPoints) {
     (team == BattleTeam::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum) = 0;
 }
 
-void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
-    if (_state.Setup->SelectedGameMode != GameMode::Domination) return;
-    std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
-    if (!payload) return;
-    if (IsMirrored(_state)) SwapSides(*payload);
-    LowerClocks(_state.Goals->Domination, *payload, SecondsPlayed(_state));
-}
-
 void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message) {
     if (!RoomOfFight(_state)) return;
     TakeRoomScores(message.scoreBlue, message.scoreRed);
@@ -210,7 +216,8 @@ void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
     if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
     switch (_state.Setup->SelectedGameMode) {
     case GameMode::Domination:
-        return TakeDomination(*payload, *room, source);
+        if (source == Source::Record || !IsRoomAuthority(_state)) TakeDomination(*payload, source);
+        return;
     case GameMode::CaptureTheFlag:
         return TakeFlags(payload->flags, source);
     case GameMode::Treasure:
@@ -220,13 +227,10 @@ void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
     }
 }
 
-void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room,
-                                   Source source) {
+void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, Source source) {
     DominationGoal& zone = _state.Goals->Domination;
+    if (!IsKnownOwner(payload.domOwner) || !IsUsablePeerValue(payload.domGauge)) return;
     LowerClocks(zone, payload, SecondsPlayed(_state));
-    if (!IsKnownOwner(payload.domOwner) || !IsUsablePeerValue(payload.domGauge) ||
-        room.IsLocalPlayerAuthoritativeRoomHost())
-        return;
     zone.DomOwnerTeam = payload.domOwner;
     const GoalOwner known = std::exchange(_room.ZoneOwner, payload.domOwner);
     if (source == Source::Member && payload.domOwner != known && payload.domOwner != GoalOwner::Nobody)

@@ -39,8 +39,8 @@ struct OnlineObjectiveStatePayload {
 ENG_RECORD(OnlineObjectiveStatePayload, domOwner, domGauge, domBlueRem, domRedRem, treasureCarrierSlot,
            treasureX, treasureY, treasureZ, hasTreasureCoords, flags)
 
-/// Scores, boss stage, domination, flags and treasure between the members. Every client runs the objective
-/// rules itself and tells the room what it has ahead of it; scores only rise and countdowns only fall.
+/// Scores, boss stage, domination, flags and treasure between the members. The host runs the rules for
+/// everybody; a guest reports what his own hero does. Scores only rise and countdowns only fall.
 class ObjectiveSync {
 public:
     struct Rules {
@@ -59,10 +59,10 @@ public:
     void HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message);
     /// Raises the local scores, and notes that the room has these.
     void TakeRoomScores(int roomBlue, int roomRed);
-    /// From the payload of a message, or of the room's record when the battle loads. A text that can't be
-    /// read changes nothing, here and below.
+    /// From the room's record, when this client joins the match. A text that can't be read changes nothing.
     void TakeObjectives(std::string_view objectiveJson);
-    void TakeDominationClocks(std::string_view objectiveJson);
+    /// Before whoever has played on alone joins the match again: all objectives are as at its start.
+    void Forget();
 
     void ResetForMatch() { _room = {}; }
 
@@ -84,12 +84,11 @@ private:
     int OwnCarrierSlot(const BattleRoom& room) const;
     bool HasTreasureNews(const BattleRoom& room) const;
     bool HasNews(const BattleRoom& room) const;
-    void NoteFlagsAsSent();
     OnlineObjectiveStatePayload DescribeObjectives(const BattleRoom& room) const;
     void ForgetPointsUnderWay(BattleTeam team, int reportedPoints);
     void TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
     void HandChestTo(int slotId, const BattleRoom& room);
-    void TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room, Source source);
+    void TakeDomination(const OnlineObjectiveStatePayload& payload, Source source);
     bool IsMemberAt(const CtfFlagpoleState& pole, GoalOwner side) const;
     void TakeFlags(const std::vector<FlagReport>& flags, Source source);
 

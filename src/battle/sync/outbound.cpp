@@ -48,21 +48,22 @@ bool HasObjectives(const BattleState& state) {
 
 void Outbound::StepOnlineRoomStateSync(float dt) {
     BattleRoom* room = ConnectedRoom(_state);
-    if (!room || !_state.Match->InBattle || !_state.Body->PlayerGo) return;
+    // Until the record has come, this client may still show a match of its own.
+    if (!room || !room->ActiveRoomMeta() || !_state.Match->InBattle || !_state.Body->PlayerGo) return;
     if (HasObjectives(_state)) _uses.Objectives.Step(*room, dt);
 
     // The park's visitors are each client's own, and its heroes are announced even to an empty room.
-    if (!IsSocialParkMode(*_state.Setup)) {
-        if (!room->HasOtherMembers()) return;
-        if (room->IsLocalPlayerAuthoritativeRoomHost()) {
-            _sent.SinceSnapshot += dt;
-            if (_sent.SinceSnapshot >= kSnapshotIntervalSeconds) {
-                _sent.SinceSnapshot = 0;
-                _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
-            }
+    const bool isPark = IsSocialParkMode(*_state.Setup), isShared = room->HasOtherMembers();
+    if (!isPark && isShared && room->IsLocalPlayerAuthoritativeRoomHost()) {
+        _sent.SinceSnapshot += dt;
+        if (_sent.SinceSnapshot >= kSnapshotIntervalSeconds) {
+            _sent.SinceSnapshot = 0;
+            _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
         }
     }
-    StepHeroState(*room, dt);
+    // The room counts the deaths of whoever is alone in it, too.
+    const bool wasAlive = (_sent.Frame.actionFlags & kActionAlive) != 0;
+    if (isPark || isShared || wasAlive != _state.Vitals->PlayerAlive) StepHeroState(*room, dt);
 }
 
 void Outbound::SendFinalState() {

@@ -33,7 +33,8 @@ public:
 private:
     struct Sent {
         float SinceSnapshot = 0, SinceFrame = 0;
-        PlayerStateFrame Frame{.wpnSlot = -1, .hp = -1}; ///< differs from every real one
+        PlayerStateFrame Frame{
+            .wpnSlot = -1, .actionFlags = kActionAlive, .hp = -1}; ///< differs from every real one
         glm::vec3 SamplePosition{0};
         double SampleTime = 0; ///< unscaled
     };

@@ -71,17 +71,28 @@ void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool 
     if (!RoomOfFight(_state) || _state.Match->IsNoviceTutorialBattle) return;
     // A waiting room's record still holds the result of its previous match.
     if (eng::equalCaseless(meta.status, kRoomStatusWaiting)) return;
-    if (isInitialBattleLoad) TakeClocks(meta);
+    if (isInitialBattleLoad)
+        TakeClocks(meta);
+    else
+        CorrectClocks(meta);
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
     // Only the number changes: the stage's actors come with the host's snapshots.
     BossGoal& boss = _state.Goals->Boss;
     if (IsBossMode(*_state.Setup) && meta.bossStage > boss.BossCurrentStage &&
         meta.bossStage <= boss.BossMaxStages)
         boss.BossCurrentStage = meta.bossStage;
-    if (isInitialBattleLoad)
-        _uses.Objectives.TakeObjectives(meta.objectiveJson);
-    else
-        _uses.Objectives.TakeDominationClocks(meta.objectiveJson);
+    if (!isInitialBattleLoad) return;
+    TakeOwnTally();
+    _uses.Objectives.TakeObjectives(meta.objectiveJson);
+}
+
+/// The room counts them, and shows them to the others.
+void RoomEvents::TakeOwnTally() {
+    const BattleRoom& room = *_state.Outside->Room;
+    const CloudRoomMemberDto* self = FindRoomMember(room, room.LocalRoomSlotId());
+    if (!self) return;
+    _state.Match->Kills = std::max(self->kills, 0);
+    _state.Match->Deaths = std::max(self->deaths, 0);
 }
 
 void RoomEvents::WatchConnection() {
@@ -100,7 +111,6 @@ void RoomEvents::WatchConnection() {
     for (const BotActor& actor : *_state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
     if (!hadCompany) return;
     RemoveDepartedMembers(*_state.Outside->Room);
-    _state.Actors->ReindexSyncedNpcActors();
     _state.Events->OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
 }
 
@@ -109,17 +119,32 @@ void RoomEvents::LetGoOfChest() {
     _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body->Position());
 }
 
+/// Whoever returns joins the match late: only his hero stays. While he was alone in the room, though, nobody
+/// has played on without him.
 void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
+    if (!RoomOfFight(_state)) return;
+    MatchProgress& match = *_state.Match;
+    const bool isWaiting = eng::equalCaseless(meta.status, kRoomStatusWaiting);
+    const bool isShared = _state.Outside->Room->HasOtherMembers();
     // With more time than is left here, the room plays its next match.
     constexpr float kTolerance = 30;
-    const MatchProgress& match = *_state.Match;
-    const bool isOver =
-        eng::equalCaseless(meta.status, kRoomStatusWaiting) ||
-        (!IsSocialParkMode(*_state.Setup) && meta.matchRemainingSec > match.MatchTimeRemaining + kTolerance);
-    if (!isOver) return ApplyOnlineRoomSnapshotToBattle(meta, true);
+    const bool playsNext = !isWaiting && meta.matchRemainingSec > match.MatchTimeRemaining + kTolerance;
+    if (isWaiting || isShared) ForgetMatch();
+    TakeOwnTally();
+    if (!isWaiting && !playsNext) return ApplyOnlineRoomSnapshotToBattle(meta, isShared);
+
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
-    _uses.End.FinishMatch(IsBossMode(*_state.Setup) ? meta.bossHpRatio <= 0
-                                                    : match.ScoreBlue >= match.ScoreRed);
+    CountFreeForAllScores(_state);
+    const bool isAhead =
+        IsBossMode(*_state.Setup) ? meta.bossHpRatio <= 0 : match.ScoreBlue >= match.ScoreRed;
+    _uses.End.FinishMatch(isAhead && !playsNext);
+}
+
+void RoomEvents::ForgetMatch() {
+    while (_state.Actors->Count() > 0) _uses.Actors.Life().Remove(_state.Actors[0]);
+    _state.Match->ScoreBlue = _state.Match->ScoreRed = 0;
+    _uses.Objectives.Forget();
+    _uses.Participants.SpawnBots();
 }
 
 void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
@@ -142,9 +167,20 @@ void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
     if (remaining > 2) match.MatchTimeRemaining = remaining;
 }
 
+/// The room's clocks go on while a match is paused, for instance.
+void RoomEvents::CorrectClocks(const CloudRoomDto& meta) {
+    constexpr float kTolerance = 1;
+    const MatchProgress& match = *_state.Match;
+    if (eng::equalCaseless(meta.status, kRoomStatusPlaying) &&
+        (match.PreMatchCountdownRemaining > kTolerance ||
+         std::abs(match.MatchTimeRemaining - meta.matchRemainingSec) > kTolerance))
+        TakeClocks(meta);
+}
+
 void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room || !room->IsRoomWsConnected()) return;
+    if (_isAway) WatchConnection();
     MatchSetup& setup = *_state.Setup;
     if (const CloudRoomDto* meta = room->ActiveRoomMeta()) {
         ApplyOnlineRoomSnapshotToBattle(*meta, false);
@@ -152,12 +188,11 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
             setup.CustomPracticeBotCount = std::clamp(meta->botCount, 0, kMaxRoomSize - 1);
         } else if (!IsSocialParkMode(setup) && !IsBossMode(setup)) {
             setup.CustomPracticeBotCount = 0;
-            RemoveBots();
+            if (room->IsLocalPlayerAuthoritativeRoomHost()) RemoveBots();
         }
     }
     RemoveDepartedMembers(*room);
     ShowMembers(*room);
-    _state.Actors->ReindexSyncedNpcActors();
 }
 
 void RoomEvents::RemoveBots() {
@@ -171,7 +206,8 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
     const MatchSetup& setup = *_state.Setup;
     const bool park = IsSocialParkMode(setup), connected = room.IsRoomWsConnected();
     const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
-                            setup.SelectedGameMode != GameMode::Zombie;
+                            setup.SelectedGameMode != GameMode::Zombie &&
+                            room.IsLocalPlayerAuthoritativeRoomHost();
     for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
         BotActor& actor = _state.Actors[index];
         const int slotId = actor.RemoteOnlineSlotId;

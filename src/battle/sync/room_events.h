@@ -39,7 +39,8 @@ public:
     /// Cheap enough for every frame, so that a cloud client that is created later is picked up. The
     /// subscriptions outlive the match; every handler checks that a battle runs.
     void EnsureOnlineBattleEventsBound();
-    /// Scores, boss stage and domination clocks; when the battle has just loaded, also countdown and clock.
+    /// Scores, boss stage and match clock. When the client has just joined the match, also the countdown, its
+    /// own kills and deaths, and the objectives.
     void ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad);
     /// Call it every frame. It also shows the looks that came faster than their member's allowance. The other
     /// players of a room that was lost would stand still and take no damage, so they leave as if they had
@@ -59,7 +60,10 @@ private:
 
     void LetGoOfChest();
     void ReturnToMatch(const CloudRoomDto& meta);
+    void ForgetMatch();
     void TakeClocks(const CloudRoomDto& meta);
+    void CorrectClocks(const CloudRoomDto& meta);
+    void TakeOwnTally();
     void RemoveBots();
     void RemoveDepartedMembers(const BattleRoom& room);
     void ShowMembers(const BattleRoom& room);

@@ -22,7 +22,8 @@ namespace lumivex {
 /// Each feature may use those before it.
 struct SyncFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : npcs(state, lower.Effects, lower.Actors, lower.Combat, lower.Skills.OfBosses()),
+        : npcs(state, lower.Effects, lower.Actors, lower.Combat, lower.Skills.OfBosses(),
+               lower.Modes.Participants()),
           motion(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance.Flying()),
           actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance, lower.Skills.Area()),
           combat(state, lower.Effects, lower.Actors, lower.Combat),

@@ -181,7 +181,7 @@ std::string Play(const std::vector<std::string>& command) {
     } else if (verb == "shoot") {
         Shoot(command.at(1), number(2));
     } else if (verb == "botKills") {
-        state.Actors->FindSyncedNpc(0)->Kills = number(1);
+        state.Actors[0].Kills = number(1);
     } else if (verb == "score") {
         state.Match->ScoreBlue = std::max(state.Match->ScoreBlue, number(1));
     } else if (verb == "opponentScore") {

@@ -50,7 +50,7 @@ TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStage
     const BotActor& next = state.Actors[before];
     EXPECT_EQ(next.MaxHp, 32000);
     EXPECT_FLOAT_EQ(next.Root->localScale().y, 1.12f);
-    EXPECT_EQ(next.SyncedNpcId, before);
+    EXPECT_EQ(next.SyncedNpcId, 16);
     EXPECT_EQ(next.SmoothedMoveInput, eng::kZero);
     StepBots(5, 0.05f);
     EXPECT_FALSE(boss.Alive);

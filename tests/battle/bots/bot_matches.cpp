@@ -80,7 +80,6 @@ void LeaveTheMatchToTheBots(BattleMatch& match) {
         if (!bot.IsAlly()) last = &bot;
     }
     match.Battle().Actors().Life().Remove(*last);
-    state.Actors->ReindexSyncedNpcActors();
 }
 
 struct Totals {

@@ -49,11 +49,10 @@ TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
     for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
         state.Setup->CustomPracticePlayerTeam = side;
         match.Start();
-        int expectedId = 0;
         for (const BotActor& bot : *state.Actors) {
             EXPECT_EQ(bot.Root->position().x * match.HeroPosition().x > 0, bot.IsAlly()) << bot.Name;
             EXPECT_EQ(bot.CanonicalServerTeam == RoomTeam::Blue, bot.IsAlly() == (side == MapSide::Blue));
-            EXPECT_EQ(bot.SyncedNpcId, expectedId++);
+            EXPECT_EQ(bot.SyncedNpcId < 16, bot.CanonicalServerTeam == RoomTeam::Blue);
             EXPECT_TRUE(bot.HeadBone && bot.HpFill && bot.MuzzleTip && bot.ContactShadow) << bot.Name;
             EXPECT_FALSE(bot.Root->getInSubtree<eng::Collider>(true)) << bot.Name;
         }

@@ -147,7 +147,7 @@ TEST_F(ZombiesTest, AClawInfectsAWeakSurvivorAndMutantsNeverDrawGuns) {
     goal.ZombieSurvivorMoraleStacks = 3;
     StepBots(kDt);
     EXPECT_EQ(survivor.Name, "[Nhiễm] Bot 1");
-    EXPECT_EQ(survivor.MutantArchetype, kMutantMiner);
+    EXPECT_EQ(survivor.MutantArchetype, kMutantGardener);
     EXPECT_EQ(ToastCount("Bot 1 đã bị lây nhiễm! Sĩ khí phe Người +48%!"), 1);
     ASSERT_EQ(match.Kills.size(), 1u);
     EXPECT_EQ(match.Kills[0].Killer, "Miner");

@@ -7,6 +7,7 @@
 #include "tests/support/battle_match.h"
 #include "tests/support/recording_room.h"
 
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -26,9 +27,9 @@ public:
         int Id = 0;
         std::uint8_t Flags = 0;
         glm::vec3 Position{0};
-        int Health = 1000, MaxHealth = 1000, StageOrKills = 0;
+        int Health = 1000, MaxHealth = 1000, StageOrTally = 0;
     };
-    static constexpr std::uint8_t kAlive = 1, kBoss = 2, kFiring = 16, kBlue = 64, kRed = 128;
+    static constexpr std::uint8_t kAlive = 1, kBoss = 2, kFiring = 16, kVictim = 64, kMother = 192;
 
     OnlineMatch() { State().Outside->Room = &Room; }
 
@@ -51,7 +52,13 @@ public:
     static RoomTeam TeamOf(int slotId) { return slotId == kHost ? RoomTeam::Blue : RoomTeam::Red; }
     int OtherSlot() const { return Room.slotId == kHost ? kGuest : kHost; }
     BotActor& Other() { return *State().Actors->FindRemotePlayer(OtherSlot()); }
-    BotActor& Npc(int id) { return *State().Actors->FindSyncedNpc(id); }
+    /// The bot of that number, counted from 0.
+    BotActor& Npc(int number) {
+        for (BotActor& actor : *State().Actors) {
+            if (!actor.IsRemoteOnlinePlayer && number-- == 0) return actor;
+        }
+        throw std::out_of_range("no such bot");
+    }
 
     static PlayerStateFrame Standing(const glm::vec3& position, std::uint8_t flags = kActionAlive) {
         return {.actionFlags = flags, .pos = position, .hp = 2000, .maxHp = 2300};
@@ -72,7 +79,7 @@ public:
             packet.add(std::uint8_t(record.Id)).add(record.Flags);
             packet.add(record.Position.x).add(record.Position.y).add(record.Position.z).add(std::int16_t(0));
             packet.add(std::uint16_t(record.Health)).add(std::uint16_t(record.MaxHealth));
-            packet.add(std::int16_t(record.StageOrKills));
+            packet.add(std::uint16_t(record.StageOrTally));
         }
         Room.OnRemoteNpcBinarySnapshot.raise(packet.bytes());
     }

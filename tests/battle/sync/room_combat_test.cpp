@@ -113,12 +113,12 @@ TEST_F(RoomCombat, AGuestSeesABotLeaveStealthOnceAndAtItsEnd) {
         return count;
     };
     for (int snapshot = 0; snapshot < 100; ++snapshot) {
-        ReceiveSnapshot({{.Flags = kAlive | kBlue | kStealthed}});
+        ReceiveSnapshot({{.Flags = kAlive | kStealthed}});
         Frames();
         ASSERT_GT(Npc(0).StealthTimer, 0) << snapshot;
         ASSERT_EQ(puffs(), 0) << snapshot;
     }
-    ReceiveSnapshot({{.Flags = kAlive | kBlue}});
+    ReceiveSnapshot({{.Flags = kAlive}});
     Frames();
     EXPECT_EQ(Npc(0).StealthTimer, 0);
 }

@@ -4,16 +4,19 @@
 #include "battle/effects/vfx.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/treasure.h"
+#include "battle/modes/vote_kick.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/boss_skills.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
 #include "battle/state/touch_input.h"
 #include "battle/sync/objective_sync.h"
@@ -30,6 +33,7 @@
 #include <set>
 #include <stdexcept>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -164,13 +168,13 @@ TEST_F(RoomSync, NoSideIsAheadOfWhatItCanHaveDone) {
          {Case{GameMode::TeamBattle, 597, 99, 0}, Case{GameMode::TeamBattle, 400, 99, 99},
           Case{GameMode::CaptureTheFlag, 597, 990, 0}, Case{GameMode::CaptureTheFlag, 400, 990, 990},
           Case{GameMode::Domination, 500, 149, 0}, Case{GameMode::Domination, 400, 149, 149}}) {
-        StartAs(kHost, c.Mode);
+        StartAs(kGuest, c.Mode);
         state.Match->MatchTimeRemaining = c.Clock;
         ReceiveObjective({.scoreBlue = c.Claimed,
                           .objectiveJson = eng::toJson(OnlineObjectiveStatePayload{.domBlueRem = 2})});
-        EXPECT_EQ(state.Match->ScoreBlue, c.Taken) << static_cast<int>(c.Mode) << c.Clock;
+        EXPECT_EQ(state.Match->ScoreRed, c.Taken) << static_cast<int>(c.Mode) << c.Clock;
         if (c.Mode == GameMode::Domination)
-            EXPECT_EQ(state.Goals->Domination.DomBlueRemainingSeconds<3, c.Taken> 0);
+            EXPECT_EQ(state.Goals->Domination.DomRedRemainingSeconds<3, c.Taken> 0);
     }
 }
 
@@ -280,26 +284,69 @@ TEST_F(RoomSync, AMatchWithOthersGoesOnBehindThePauseCard) {
     }
 }
 
-TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
-    StartAs(kGuest, GameMode::TeamBattle, 4);
+TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlacesOnTheHost) {
+    StartAs(kHost, GameMode::TeamBattle, 4);
     Run(1.1f);
-    Room.members.push_back({.slotId = 3, .charName = "Chi", .team = RoomTeam::Red});
-    Room.OnRoomRosterUpdated.raise();
-    EXPECT_EQ(state.Actors->Count(), 5);
-    EXPECT_TRUE(state.Actors->FindRemotePlayer(3)->IsAlly());
-    EXPECT_EQ(state.Actors->FindSyncedNpc(3), nullptr);
+    for (int visit = 0; visit < 2; ++visit) {
+        Room.members.push_back({.slotId = 3, .charName = "Chi", .team = RoomTeam::Red});
+        Room.OnRoomRosterUpdated.raise();
+        EXPECT_EQ(state.Actors->Count(), 5);
+        EXPECT_FALSE(state.Actors->FindRemotePlayer(3)->IsAlly());
+        EXPECT_EQ(state.Actors->FindSyncedNpc(17), nullptr);
 
-    Room.members.pop_back();
-    Room.OnRoomRosterUpdated.raise();
+        Room.members.pop_back();
+        Room.OnRoomRosterUpdated.raise();
+        EXPECT_EQ(state.Actors->FindSyncedNpc(17)->Name, "Thợ Săn Lam Ma");
+        EXPECT_FALSE(state.Actors->FindSyncedNpc(17)->IsAlly());
+    }
+    Toasts.resize(2);
     EXPECT_THAT(Toasts, ElementsAre("⚡ Chiến binh [Chi] vừa tham chiến trực tuyến!",
                                     "⚡ Chi đã rời trận — Đã mở vị trí ghép người mới!"));
-    EXPECT_EQ(Npc(3).Name, "Hộ Vệ Boulder");
-    EXPECT_TRUE(Npc(3).IsAlly());
-    EXPECT_EQ(Npc(3).CanonicalServerTeam, RoomTeam::Red);
 
     Room.meta->botCount = 0;
     Room.OnRoomRosterUpdated.raise();
     EXPECT_EQ(state.Actors->Count(), 1);
+}
+
+TEST_F(RoomSync, ABotThatStoodInForAMemberGoesWhenHeReturns) {
+    StartAs(kHost, GameMode::TeamBattle, 2);
+    state.Setup->CustomPracticeRoomMaxPlayers = 10;
+    for (int visit = 0; visit < 3; ++visit) {
+        const CloudRoomMemberDto other = Room.members.back();
+        Room.members.pop_back();
+        Room.OnRoomRosterUpdated.raise();
+        EXPECT_EQ(state.Actors->Count(), 3);
+        Room.members.push_back(other);
+        Room.OnRoomRosterUpdated.raise();
+        EXPECT_EQ(state.Actors->Count(), 3);
+    }
+}
+
+TEST_F(RoomSync, AGuestHasTheBotsOfTheHostWhateverHisOwnListSays) {
+    StartAs(kHost, GameMode::TeamBattle, 4);
+    const auto describe = [&] {
+        std::set<std::tuple<int, std::string, int, int, RoomTeam>> bots;
+        for (const BotActor& bot : *state.Actors) {
+            if (!bot.IsRemoteOnlinePlayer)
+                bots.emplace(bot.SyncedNpcId, bot.Name, bot.AvatarCardIndex, NumberOf(bot.Occupation),
+                             RoomTeamOfSide(state, bot.Team));
+        }
+        return bots;
+    };
+    Battle().Modes().Votes().ExecuteKickPlayerFromMatch(Npc(0).Name);
+    const auto onHost = describe();
+    Frames(2);
+    const std::vector<std::uint8_t> snapshot = Room.snapshots.back();
+
+    StartAs(kGuest, GameMode::TeamBattle, 4);
+    Battle().Modes().Votes().ExecuteKickPlayerFromMatch(Npc(2).Name);
+    EXPECT_NE(describe(), onHost);
+    Room.OnRemoteNpcBinarySnapshot.raise(snapshot);
+    EXPECT_EQ(describe(), onHost);
+    EXPECT_EQ(onHost.size(), 3u);
+
+    ReceiveSnapshot({});
+    EXPECT_TRUE(describe().empty());
 }
 
 TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
@@ -476,11 +523,12 @@ TEST_F(RoomSync, TheHostDecidesWhatBotsDoWithTheChest) {
             return bot.CarryingTreasure;
         };
         const bool host = seat == kHost;
+        const int carrier = -1 - bot.SyncedNpcId;
         EXPECT_EQ(visit(treasure.TreasureResetPos), host);
         if (host)
-            EXPECT_EQ(SentPayload().treasureCarrierSlot, -2);
+            EXPECT_EQ(SentPayload().treasureCarrierSlot, carrier);
         else
-            ReceivePayload({.treasureCarrierSlot = -2});
+            ReceivePayload({.treasureCarrierSlot = carrier});
         EXPECT_TRUE(bot.CarryingTreasure);
 
         const eng::Object& vault =
@@ -590,6 +638,7 @@ TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
         EXPECT_NE(Npc(id).Team, onHost[id].Team);
         EXPECT_EQ(Npc(id).Kills, onHost[id].Kills) << "a late joiner has seen none of them";
     }
+    EXPECT_EQ(Npc(3).Deaths, 1);
     EXPECT_LT(eng::angleBetween(Npc(0).Root->forward(), facing), 0.1f);
     Run(5);
     EXPECT_FALSE(Npc(3).Root->active()) << "only the host revives";
@@ -602,7 +651,7 @@ TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
 
 TEST_F(RoomSync, SnapshotsCountOnlyFromTheHostAndAsFarAsTheyReach) {
     StartAs(kGuest, GameMode::TeamBattle, 2);
-    const NpcRecord record{.Flags = kAlive | kBlue, .Health = 120, .MaxHealth = 300};
+    const NpcRecord record{.Flags = kAlive, .Health = 120, .MaxHealth = 300};
     ReceiveSnapshot({record}, 3);
     ReceiveSnapshot({{.Flags = kAlive, .Position = {0, std::nanf(""), 0}}});
     Room.OnRemoteNpcBinarySnapshot.raise(eng::Bytes{kFrameKindNpcSnapshot, kHost, 16, 0, kAlive});
@@ -633,7 +682,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     Room.OnRemoteNpcKilled.raise(kill);
     EXPECT_EQ(Scores(), std::pair(1, 0));
     EXPECT_EQ(state.Match->Kills, 1);
-    ReceiveSnapshot({{.Flags = kBlue}});
+    ReceiveSnapshot({{}});
     EXPECT_TRUE(Npc(0).Root->active()) << "its fall is shown to the end";
     Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerTeam = RoomTeam::Blue, .victimName = "Bot"});
     EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
@@ -643,15 +692,15 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) 
     Sit(kGuest, 3);
     Room.members[1].team = Room.team = RoomTeam::Blue;
     Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Bots = 3, .Players = 5});
-    ReceiveSnapshot({{0, kAlive | kRed}, {1, kAlive | kBlue}, {2, kAlive | kRed}});
+    ReceiveSnapshot({{0, kAlive | kMother}, {1, kAlive}, {2, kAlive | kVictim}});
     Frames();
     EXPECT_EQ(Npc(0).Name, "Thủ Lĩnh Zombie");
     EXPECT_THAT(Npc(2).Name, testing::StartsWith("[Nhiễm]"));
     ReceiveObjective({.scoreBlue = 5});
     EXPECT_EQ(Scores(), std::pair(3, 2));
 
-    const auto executed = [](int id) { return NpcRecord{.Id = id, .Flags = kRed, .MaxHealth = 1}; };
-    ReceiveSnapshot({executed(0), {2, kRed}});
+    const auto executed = [](int id) { return NpcRecord{.Id = id, .Flags = kVictim, .MaxHealth = 1}; };
+    ReceiveSnapshot({executed(0), {1, kAlive}, {2, kVictim}});
     Run(7);
     EXPECT_FALSE(state.Match->IsMatchEnded) << "a silent host may only have paused";
     // The guest has not seen this bot's infection.
@@ -749,7 +798,7 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsHurtOnlyByItsWaves) {
         PlaceHero(beside);
         action.slotId = kHost;
         action.pos = beside;
-        ReceiveSnapshot({{.Flags = kAlive | kBoss | kRed, .Position = from + eng::kForward * 0.5f}});
+        ReceiveSnapshot({{.Flags = kAlive | kBoss, .Position = from + eng::kForward * 0.5f}});
         Room.OnRemotePlayerWorldActionVfx.raise(action);
         rockets += static_cast<int>(Battle().Ordnance().Flying().Active().size());
         clips.insert(state.Probes->DebugLastBossSkillAnimClip);

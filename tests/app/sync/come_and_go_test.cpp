@@ -1,0 +1,304 @@
+// Clients leave a match, join it late, lose their lines, pause, and so change hosts. WALK_SEED and
+// WALK_EVENTS select another or a longer run:
+//
+//     WALK_SEED=7 WALK_EVENTS=60 build/quick/tests/app_tests --gtest_filter='*ComeAndGo*'
+
+#include "battle/battle_controller.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
+#include "engine/clock.h"
+#include "engine/random.h"
+#include "engine/record.h"
+#include "engine/text.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud_service.h"
+#include "tests/support/game_fixture.h"
+#include "tests/support/run_until.h"
+#include "tests/support/second_client.h"
+#include "tests/support/stalling_proxy.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <memory>
+#include <ostream>
+#include <string>
+#include <tuple>
+#include <vector>
+
+namespace lumivex {
+namespace {
+
+/// What everybody in the room should see alike. Blue and red are the room's teams.
+struct SharedView {
+    bool IsPlaying = false, HasEnded = false;
+    int Members = 0, Winner = 0;
+    std::vector<std::string> Bots, Table, Objectives;
+    std::vector<int> Scores;
+    float Clock = 0;
+    std::vector<float> Gauges;
+};
+ENG_RECORD(SharedView, IsPlaying, HasEnded, Members, Winner, Bots, Table, Objectives, Scores, Clock, Gauges)
+
+LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
+LiveRoom& Room() { return LumivexCloudOnlineService::Instance()->Room(); }
+
+int RoomOwner(const BattleState& state, GoalOwner owner) {
+    if (owner == GoalOwner::Nobody) return 0;
+    return static_cast<int>(
+        RoomTeamOfSide(state, owner == GoalOwner::Local ? BattleTeam::Local : BattleTeam::Opponents));
+}
+
+bool hasWon = false;
+
+SharedView Describe() {
+    const BattleState& state = Battle().State();
+    const GameMode mode = state.Setup->SelectedGameMode;
+    const MatchProgress& match = *state.Match;
+    const bool isMirrored = RoomTeamOfSide(state, BattleTeam::Local) != RoomTeam::Blue;
+    SharedView view{.IsPlaying = GameDriver::screen() == ScreenState::Battle && match.InBattle,
+                    .HasEnded = match.IsMatchEnded,
+                    .Members = static_cast<int>(Room().ActiveRoomMembers().size()),
+                    .Scores = {match.ScoreBlue, match.ScoreRed},
+                    .Clock = match.MatchTimeRemaining};
+    if (isMirrored) std::swap(view.Scores[0], view.Scores[1]);
+    // In a free-for-all they are the player's own and the best other's. The table has them all.
+    if (mode == GameMode::FreeForAll) view.Scores.clear();
+    if (match.IsMatchEnded && match.ScoreBlue != match.ScoreRed && mode != GameMode::FreeForAll)
+        view.Winner =
+            static_cast<int>(RoomTeamOfSide(state, hasWon ? BattleTeam::Local : BattleTeam::Opponents));
+
+    view.Table.push_back(fmt::format("{} {}:{}", Room().LocalRoomSlotId(), match.Kills, match.Deaths));
+    for (const BotActor& actor : *state.Actors) {
+        if (actor.IsRemoteOnlinePlayer) {
+            view.Table.push_back(
+                fmt::format("{} {}:{}", actor.RemoteOnlineSlotId, actor.Kills, actor.Deaths));
+            continue;
+        }
+        const int team =
+            mode == GameMode::FreeForAll ? 0 : static_cast<int>(RoomTeamOfSide(state, actor.Team));
+        view.Bots.push_back(fmt::format("{} {} team {} class {} card {} mutant {}", actor.SyncedNpcId,
+                                        actor.Name, team, NumberOf(actor.Occupation), actor.AvatarCardIndex,
+                                        actor.MutantArchetype));
+        if (!IsBossMode(*state.Setup))
+            view.Table.push_back(fmt::format("{} {}:{}", actor.Name, actor.Kills, actor.Deaths));
+    }
+    for (auto* list : {&view.Bots, &view.Table}) std::ranges::sort(*list);
+
+    const ModeGoals& goals = *state.Goals;
+    const int zoneOwner = RoomOwner(state, goals.Domination.DomOwnerTeam);
+    view.Objectives.push_back(fmt::format("zone {}", zoneOwner));
+    for (const CtfFlagpoleState& pole : goals.Flags.CtfPoles)
+        view.Objectives.push_back(
+            fmt::format("pole {} {}", RoomOwner(state, pole.OwnerTeam), pole.IsHoistedTop));
+    view.Objectives.push_back("chest " + goals.Treasure.TreasureCarrierDisplayName);
+    view.Objectives.push_back(fmt::format("infected {}", goals.Zombies.ZombieInfectionStarted));
+    if (IsBossMode(*state.Setup))
+        view.Objectives.push_back(fmt::format("stage {}", goals.Boss.BossCurrentStage));
+    if (mode == GameMode::Domination) {
+        view.Gauges = {goals.Domination.DomBlueRemainingSeconds, goals.Domination.DomRedRemainingSeconds};
+        if (isMirrored) std::swap(view.Gauges[0], view.Gauges[1]);
+    }
+    if (IsBossMode(*state.Setup)) view.Gauges.push_back(100 * goals.Boss.ActiveBossHpRatio);
+    if (const eng::Object* chest = goals.Treasure.TreasureChestGo; chest && chest->active())
+        view.Gauges.push_back(chest->position().x);
+    return view;
+}
+
+/// Empty when both see the same.
+std::string Difference(const SharedView& a, const SharedView& b) {
+    const auto texts = [](const char* what, const auto& one, const auto& other) {
+        return one == other
+                   ? ""
+                   : fmt::format("{}: [{}] [{}]\n", what, fmt::join(one, ", "), fmt::join(other, ", "));
+    };
+    const auto near = [](float one, float other) { return std::abs(one - other) < 2; };
+    std::string difference = texts("bots", a.Bots, b.Bots) + texts("table", a.Table, b.Table) +
+                             texts("objectives", a.Objectives, b.Objectives) +
+                             texts("scores", a.Scores, b.Scores);
+    if (a.HasEnded != b.HasEnded) difference += "only one has ended\n";
+    if (a.Winner != b.Winner) difference += fmt::format("winner: {} {}\n", a.Winner, b.Winner);
+    if (!a.HasEnded && !near(a.Clock, b.Clock)) difference += fmt::format("clock: {} {}\n", a.Clock, b.Clock);
+    if (!std::ranges::equal(a.Gauges, b.Gauges, near)) difference += texts("gauges", a.Gauges, b.Gauges);
+    return difference;
+}
+
+/// A whole stay in a match in a moment, while the line is down.
+void PassSeconds(int seconds) {
+    constexpr float kFrame = 0.05f;
+    eng::clocks::fixFrameTime(kFrame);
+    for (int frame = 0; frame < seconds / kFrame; ++frame) eng::runFrame();
+    eng::clocks::fixFrameTime(0);
+}
+
+std::string Walk(const std::vector<std::string>& command) {
+    const std::string& verb = command.at(0);
+    if (verb == "look") return eng::toJson(Describe());
+    if (verb == "enter") {
+        if (!Await(Room().ConnectRoomWebSocketAsync(command.at(1), "practice", GameMode::TeamBattle, 0, "")))
+            throw std::runtime_error("the room refused");
+        if (!RunUntil([] { return Room().ActiveRoomMeta() != nullptr; }))
+            throw std::runtime_error("no record");
+        Room().OnRoomMatchStarted.raise(Room().ActiveRoomMeta());
+    } else if (verb == "leave") {
+        GameDriver::tap("PauseBtn");
+        GameDriver::tap("PExit");
+    } else if (verb == "pause") {
+        GameDriver::tap("PauseBtn");
+    } else if (verb == "resume") {
+        GameDriver::tap("PResume");
+    } else if (verb == "pass") {
+        PassSeconds(std::stoi(command.at(1)));
+    } else if (verb == "watchResult") {
+        static eng::Subscription result;
+        result =
+            Battle().Events().OnMatchFinished.subscribe([](bool localSideWon) { hasWon = localSideWon; });
+    } else if (verb == "announce") {
+        Room().SendRoomSyncAppearanceAsync();
+    } else {
+        throw std::invalid_argument("unknown command " + verb);
+    }
+    return "";
+}
+[[maybe_unused]] const bool kOffered = SecondClient::offer("walk", Walk);
+
+int NumberFromEnvironment(const char* name, int otherwise) {
+    const char* const text = std::getenv(name);
+    return text ? std::atoi(text) : otherwise;
+}
+
+struct WalkedMode {
+    const char* Name;
+    const char* Map;
+    GameMode Mode;
+};
+void PrintTo(const WalkedMode& mode, std::ostream* out) { *out << mode.Name; }
+
+class ComeAndGo : public testing::Test,
+                  protected WithLocalService,
+                  public testing::WithParamInterface<std::tuple<WalkedMode, int>> {
+protected:
+    struct Player {
+        explicit Player(int servicePort) : Line(servicePort), Client(Line.Url()) {}
+        SharedView Look() {
+            SharedView view;
+            eng::json::readValue(eng::json::Document(Client.call("walk", {"look"})).root(), view);
+            return view;
+        }
+        StallingProxy Line;
+        SecondClient Client;
+        bool IsPaused = false;
+    };
+
+    std::string Do(int player, const std::vector<std::string>& command) {
+        return players.at(player)->Client.call("walk", command);
+    }
+
+    /// Waits until all see the same match.
+    testing::AssertionResult Agree(double seconds = 20) {
+        std::string difference;
+        const bool agree = RunUntil(
+            [&] {
+                std::vector<SharedView> views;
+                for (const auto& player : players) views.push_back(player->Look());
+                difference.clear();
+                for (std::size_t i = 0; i < views.size(); ++i) {
+                    if (!views[i].IsPlaying || (!views[i].HasEnded && views[i].Members != std::ssize(views)))
+                        difference += fmt::format("{} sees {} members\n", i, views[i].Members);
+                    if (i > 0) difference += Difference(views[0], views[i]);
+                }
+                return difference.empty();
+            },
+            seconds);
+        if (agree) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << story << difference;
+    }
+
+    void StartTogether(const WalkedMode& mode) {
+        service.DelayRoomMessages(std::get<int>(GetParam()));
+        for (const char* name : {"anna", "binh", "chi"}) {
+            players.push_back(std::make_unique<Player>(service.Port()));
+            players.back()->Client.enterLobby(name);
+            players.back()->Client.call("walk", {"watchResult"});
+        }
+        roomId = players[0]->Client.call(
+            "play", {"create", mode.Map, std::to_string(static_cast<int>(mode.Mode)), "3", "5"});
+        for (const auto& player : players) player->Client.call("play", {"join", roomId});
+        players[0]->Client.call("play", {"start"});
+        service.Advance(11); // past the countdown
+        ASSERT_TRUE(Agree(60));
+    }
+
+    void BreakOff(int player, int seconds) {
+        StallingProxy& line = players[player]->Line;
+        line.SetDown(true);
+        // A short one passes in real time.
+        if (seconds > 5) service.Advance(static_cast<float>(seconds));
+        Do(player, {"pass", std::to_string(seconds)});
+        line.SetDown(false);
+    }
+
+    void Step(eng::Random& random) {
+        const int player = random.range(0, static_cast<int>(players.size()));
+        const int event = random.range(0, 4);
+        const auto tell = [&](const std::string& what) { story += fmt::format("{} {}\n", player, what); };
+        if (event == 0) {
+            tell("leaves and joins late");
+            if (players[player]->IsPaused) Do(player, {"resume"});
+            players[player]->IsPaused = false;
+            Do(player, {"leave"});
+            Do(player, {"enter", roomId});
+        } else if (event == 1) {
+            const bool paused = players[player]->IsPaused = !players[player]->IsPaused;
+            tell(paused ? "pauses" : "resumes");
+            Do(player, {paused ? "pause" : "resume"});
+        } else {
+            const int seconds = std::array{2, 25, 60}[random.range(0, 3)];
+            tell(fmt::format("is away for {} s", seconds));
+            BreakOff(player, seconds);
+        }
+    }
+
+    std::vector<std::unique_ptr<Player>> players;
+    std::string roomId, story;
+};
+
+TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
+    const WalkedMode& mode = std::get<WalkedMode>(GetParam());
+    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 4);
+    eng::Random random(seed * 100 + static_cast<int>(mode.Mode));
+    story = fmt::format("WALK_SEED={}\n", seed);
+    ASSERT_NO_FATAL_FAILURE(StartTogether(mode));
+    for (int event = 0; event < events; ++event) {
+        Step(random);
+        ASSERT_TRUE(Agree());
+    }
+}
+
+constexpr WalkedMode kWalkedModes[]{{"TeamBattle", "LEVEL13", GameMode::TeamBattle},
+                                    {"Domination", "LEVEL1", GameMode::Domination},
+                                    {"CaptureTheFlag", "LEVEL7", GameMode::CaptureTheFlag},
+                                    {"FreeForAll", "LEVEL13", GameMode::FreeForAll},
+                                    {"BossRaid", "LEVEL10001", GameMode::BossRaid},
+                                    {"Treasure", "LEVEL19", GameMode::Treasure},
+                                    {"Zombie", "LEVEL38", GameMode::Zombie}};
+INSTANTIATE_TEST_SUITE_P(EveryMode, ComeAndGo,
+                         testing::Combine(testing::ValuesIn(kWalkedModes), testing::Values(0, 200)),
+                         [](const auto& info) {
+                             return std::get<WalkedMode>(info.param).Name +
+                                    std::to_string(std::get<int>(info.param)) + "ms";
+                         });
+
+} // namespace
+} // namespace lumivex
