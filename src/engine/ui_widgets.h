@@ -14,8 +14,9 @@
 namespace eng {
 
 namespace canvas {
+class PressGuard;
 class TextInput;
-}
+} // namespace canvas
 
 /// A widget's listeners, called in the order they were added. A running listener stays alive even if it
 /// destroys the widget.
@@ -65,6 +66,9 @@ class Button final : public Component,
 public:
     enum class Transition { None, Tint, Sprites };
 
+    Button();
+    ~Button() override;
+
     /// Called by a tap and by `click`.
     Listeners<> clicked{this};
 
@@ -77,6 +81,16 @@ public:
     void setInteractable(bool interactable);
     /// The flag, and that of all groups above.
     bool usable() const;
+
+    /// For a button that destroys, spends or can't be undone: what it acts on, with the state that the player
+    /// decides by, such as the id of a weapon and its level. A press is refused for 0.4 s after that has
+    /// changed, after something else has taken this place, and after a click here. All other buttons take
+    /// every press.
+    ///
+    /// A button that a rebuild puts in the place of one with the same name and subject continues it.
+    void setSubject(std::string_view subject);
+    bool hasSubject() const { return _guard != nullptr; }
+    bool takesPress(const glm::vec2& pixel) const;
 
     /// The graphic that shows its states; by default that of its own object.
     Ref<Graphic> target() const;
@@ -111,6 +125,7 @@ private:
     ButtonSprites _sprites;
     Ref<Sprite> _normalSprite, _shownSprite;
     int _clickedInRelease = -1;
+    std::unique_ptr<canvas::PressGuard> _guard; ///< only with a subject
 };
 
 class ScrollView;

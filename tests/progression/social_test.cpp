@@ -65,6 +65,12 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
                          binh.VipLevel, binh.WeaponResource, binh.WeaponRefitLevel),
               std::tuple(false, Occupation::Chemist, -1, 14, 10, std::string("rpg_01"), 7));
 
+    // An open list goes on meaning the same friends after a reconnection.
+    const int binhId = binh.Id, anId = an.Id;
+    friends.ReloadRealFriendsFromPrefs();
+    ASSERT_EQ(player->Friends.size(), 2u);
+    EXPECT_EQ(std::pair(player->Friends[0].Id, player->Friends[1].Id), std::pair(binhId, anId));
+
     player->Online->Username = "other";
     friends.ReloadRealFriendsFromPrefs();
     EXPECT_TRUE(player->Friends.empty());

@@ -114,32 +114,41 @@ std::optional<glm::vec2> ScrollAndReach(const Object& object) {
     return pixel;
 }
 
-struct {
-    glm::vec2 Pixel{};
-    double Seconds = -1;
-} lastRelease;
-
-glm::vec2 PressOneOf(std::vector<Ref<Object>> (*search)(std::string_view), std::string_view description) {
-    std::vector<Ref<Object>> candidates = search(description);
-    // The game ignores the second tap of a double tap if something else is there by then.
-    constexpr float kSamePlace = 100, kSecondsToLook = 0.3f;
-    if (!candidates.empty() && realSeconds() - lastRelease.Seconds < kSecondsToLook &&
-        glm::distance(PixelOf(*candidates.front()), lastRelease.Pixel) < kSamePlace) {
-        ScreenDriver::run(kSecondsToLook);
-        candidates = search(description);
-    }
-    if (candidates.empty()) throw std::runtime_error(fmt::format("\"{}\" is not shown", description));
+/// None when no touch reaches any of them.
+std::optional<glm::vec2> PixelOfFirst(const std::vector<Ref<Object>>& candidates) {
     forceLayout();
     for (const Ref<Object>& object : candidates) {
-        if (const std::optional<glm::vec2> pixel = ScrollAndReach(*object)) {
-            feed::touch(0, TouchPhase::Began, *pixel);
-            runFrame();
-            return *pixel;
-        }
+        if (const std::optional<glm::vec2> pixel = ScrollAndReach(*object)) return pixel;
     }
-    const Ref<Object> hit = objectAt(PixelOf(*candidates.front()));
-    throw std::runtime_error(
-        fmt::format("a touch on \"{}\" hits {}", description, hit ? PathOf(*hit) : "nothing"));
+    return std::nullopt;
+}
+
+/// A button that spends or destroys refuses a press until a player had time to see it.
+bool IsRefused(const glm::vec2& pixel) {
+    const Ref<Object> hit = objectAt(pixel);
+    const Ref<Button> button = hit ? hit->getInParents<Button>() : nullptr;
+    return button && !button->takesPress(pixel);
+}
+
+glm::vec2 PressOneOf(std::vector<Ref<Object>> (*search)(std::string_view), std::string_view description) {
+    constexpr float kLongestLook = 2;
+    for (float waited = 0;; waited += kFrameSeconds) {
+        const std::vector<Ref<Object>> candidates = search(description);
+        if (candidates.empty()) throw std::runtime_error(fmt::format("\"{}\" is not shown", description));
+        const std::optional<glm::vec2> pixel = PixelOfFirst(candidates);
+        if (!pixel) {
+            const Ref<Object> hit = objectAt(PixelOf(*candidates.front()));
+            throw std::runtime_error(
+                fmt::format("a touch on \"{}\" hits {}", description, hit ? PathOf(*hit) : "nothing"));
+        }
+        if (waited < kLongestLook && IsRefused(*pixel)) {
+            runFrame();
+            continue;
+        }
+        feed::touch(0, TouchPhase::Began, *pixel);
+        runFrame();
+        return *pixel;
+    }
 }
 
 void MoveAndRelease(const glm::vec2& from, const glm::vec2& to) {
@@ -262,7 +271,6 @@ glm::vec2 ScreenDriver::press(std::string_view path) { return PressOneOf(Named, 
 void ScreenDriver::release(const glm::vec2& pixel) {
     feed::touch(0, TouchPhase::Ended, pixel);
     runFrame();
-    lastRelease = {pixel, realSeconds()};
 }
 
 void ScreenDriver::tap(std::string_view path) { release(press(path)); }

@@ -1,4 +1,5 @@
 #include "engine/canvas/pointers.h"
+#include "engine/canvas/press_guard.h"
 #include "engine/canvas/text_input.h"
 #include "engine/clock.h"
 #include "engine/ui_widgets.h"
@@ -13,6 +14,9 @@ Ref<Button>& lastClicked() {
 
 } // namespace
 
+Button::Button() = default;
+Button::~Button() = default;
+
 void Button::click() {
     const int release = canvas::runningRelease();
     if (release != 0 && release == _clickedInRelease) return;
@@ -26,6 +30,15 @@ void Button::setInteractable(bool interactable) {
     _interactable = interactable;
     if (!_seen) show(true);
 }
+
+void Button::setSubject(std::string_view subject) {
+    if (_guard)
+        _guard->setSubject(subject);
+    else
+        _guard = std::make_unique<canvas::PressGuard>(*this, subject);
+}
+
+bool Button::takesPress(const glm::vec2& pixel) const { return !_guard || _guard->takesPress(pixel); }
 
 Ref<Graphic> Button::target() const {
     if (_target) return _target;
@@ -62,7 +75,10 @@ void Button::pointerClick(PointerEvent&) {
     click();
 }
 
-void Button::becameDisabled() { _hovered = _pressed = _seen = false; }
+void Button::becameDisabled() {
+    _hovered = _pressed = _seen = false;
+    if (_guard) _guard->leave();
+}
 
 Button::State Button::state() const {
     if (!usable()) return State::Disabled;
@@ -71,7 +87,10 @@ Button::State Button::state() const {
     return lastClicked().id() == id() ? State::Selected : State::Normal;
 }
 
-void Button::lateUpdate() { show(!_seen); }
+void Button::lateUpdate() {
+    show(!_seen);
+    if (_guard) _guard->look();
+}
 
 void Button::show(bool immediately) {
     if (_transition == Transition::None) return;

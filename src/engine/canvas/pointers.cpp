@@ -1,16 +1,16 @@
 #include "engine/canvas/pointers.h"
 
 #include "engine/canvas/access.h"
+#include "engine/canvas/press_guard.h"
 #include "engine/canvas/render_data.h"
 #include "engine/canvas/text_input.h"
 #include "engine/clock.h"
 #include "engine/input/input_state.h"
 #include "engine/scene/callbacks.h"
-#include "engine/ui_text.h"
+#include "engine/ui_widgets.h"
 
 #include <algorithm>
 #include <memory>
-#include <string>
 #include <tuple>
 
 namespace eng {
@@ -37,10 +37,6 @@ constexpr int kMouse = -1;
 /// The drag threshold, in canvas units, before a list takes the press from a button; a thumb moves during a
 /// tap.
 constexpr float kDragStealDistance = 10;
-/// A press so soon and, in canvas units, so close after a click was meant for what was clicked.
-constexpr float kRepeatSeconds = 0.25f, kRepeatDistance = 40;
-/// A long frame gives no time to see what it has changed.
-constexpr float kLongestSeenFrame = 0.05f;
 
 /// All canvases, the topmost first: overlays, then in camera order.
 const std::vector<Canvas*>& fromTop() {
@@ -156,50 +152,10 @@ bool send(const Ref<Object>& object, PointerKind kind, PointerEvent& event) {
 
 int releases = 0, release = 0;
 
-/// Keeps the second tap of a double tap from what has taken the place of the tapped object: a button of the
-/// next screen, one behind a closed dialog, or "take off" where "buy" was.
-class RepeatedTaps {
-public:
-    void pass(float seconds) { _age += std::min(seconds, kLongestSeenFrame); }
-    void clicked(const Hit& hit, const Ref<Object>& object, const glm::vec2& pixel) {
-        _canvas = hit.canvas;
-        _object = object;
-        _meaning = meaningOf(*object);
-        _pixel = pixel;
-        _age = 0;
-    }
-    bool hasMissed(const Hit& hit, const glm::vec2& pixel) {
-        if (_age > kRepeatSeconds || !hit.canvas || hit.canvas != _canvas ||
-            glm::distance(pixel, _pixel) > kRepeatDistance * hit.canvas->scale())
-            return false;
-        const Ref<Object> now = nearest(hitAt(_pixel).object, PointerKind::Click);
-        if (!now || now.get() == _object.get() || meaningOf(*now) == _meaning) return false;
-        _age = 0;
-        return true;
-    }
-
-private:
-    /// Equal for a button and the one that a rebuild puts in its place.
-    static std::string meaningOf(const Object& object) {
-        // A list's buttons have the same name; their rows differ.
-        const Ref<Object> row = object.parent();
-        std::string meaning = (row ? row->name() : "") + '/' + object.name();
-        // Not the texts of marks further down, such as that of a selected item.
-        for (int i = 0; i < object.childCount(); ++i) {
-            if (const Ref<Text> label = object.child(i)->get<Text>()) meaning += '/' + label->text();
-        }
-        return meaning;
-    }
-
-    Ref<Canvas> _canvas;
-    Ref<Object> _object;
-    std::string _meaning;
-    glm::vec2 _pixel;
-    float _age = kRepeatSeconds * 2;
-};
-RepeatedTaps& repeatedTaps() {
-    static auto& all = *new RepeatedTaps;
-    return all;
+/// Whether a button there refuses presses for now.
+bool refuses(const Ref<Object>& object, const glm::vec2& pixel) {
+    const Ref<Button> button = object ? object->get<Button>() : nullptr;
+    return button && !button->takesPress(pixel);
 }
 
 struct Pointer {
@@ -231,10 +187,7 @@ struct Pointer {
         dragged = nearest(hit.object, PointerKind::Drag);
         pressed = nearest(hit.object, PointerKind::Down);
         if (!pressed) pressed = nearest(hit.object, PointerKind::Click);
-        if (repeatedTaps().hasMissed(hit, event.position)) {
-            pressed = dragged = nullptr;
-            return;
-        }
+        if (refuses(pressed, event.position)) pressed = nullptr;
         stealDistance = dragged && pressed && dragged.get() != pressed.get() && hit.canvas
                             ? kDragStealDistance * hit.canvas->scale()
                             : 0;
@@ -263,8 +216,10 @@ struct Pointer {
         send(was, PointerKind::Up, event);
         if (was && handles(*was, PointerKind::Click) &&
             nearest(hit.object, PointerKind::Click).get() == was.get()) {
-            repeatedTaps().clicked(hit, was, event.position);
-            send(was, PointerKind::Click, event);
+            // What it acts on may have changed under the finger.
+            const bool counts = !refuses(was, event.position);
+            noteClick(event.position);
+            if (counts) send(was, PointerKind::Click, event);
         }
         if (event.dragging) send(moved, PointerKind::EndDrag, event);
         event.dragging = false;
@@ -369,7 +324,7 @@ void stepPointers() {
     if (const glm::vec2 scale = resolution.scale(); scale != glm::vec2(1)) {
         for (const auto& one : pointers()) one->adoptResolution(scale);
     }
-    repeatedTaps().pass(unscaledDeltaTime());
+    passPressTime(unscaledDeltaTime());
     static auto& fingers = *new std::vector<Touch>; // handlers may feed others
     fingers = touches();
     for (const auto& one : pointers()) {

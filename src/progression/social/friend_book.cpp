@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace lumivex {
 
@@ -48,17 +49,20 @@ void FriendBook::PersistRealFriendsToPrefs() const {
 }
 
 void FriendBook::ReloadRealFriendsFromPrefs() {
-    _player.Friends.clear();
+    // An open list goes on meaning the friends that it shows.
+    const std::vector<PcFriendEntry> shown = std::exchange(_player.Friends, {});
     _player.FriendRequests.clear();
     _player.FriendWhispers.clear();
     _player.SquadInvitedFriends.clear();
-    _player._nextFriendId = kFirstId;
+    if (shown.empty()) _player._nextFriendId = kFirstId;
     const auto book = ReadStoredRecord<SavedRealFriendsBook>(GetRealFriendsPrefKey());
     if (!book) return;
     for (const std::string& stored : book->names) {
         const std::string name = eng::trim(stored);
-        if (eng::length16(name) >= kMinNameLength && !IsFriend(name))
-            _player.Friends.push_back(BuildRealFriendEntry(name));
+        if (eng::length16(name) < kMinNameLength || IsFriend(name)) continue;
+        _player.Friends.push_back(BuildRealFriendEntry(name));
+        const auto known = std::ranges::find(shown, name, &PcFriendEntry::Name);
+        if (known != shown.end()) _player.Friends.back().Id = known->Id;
     }
 }
 

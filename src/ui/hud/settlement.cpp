@@ -46,9 +46,12 @@ void Settlement::BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const A
                     {ColCardActive, ColCyan, "XEM BẢNG K/D", 15}, actions.ToggleScoreboard);
     AddGlossyButton("RevAll", _root, {0.35f, 0.055f, 0.62f, 0.145f},
                     {ColCardGlass, ColGold, "LẬT TẤT CẢ XEM THẺ", 15},
-                    [this] { RevealRemainingMatchCards(); });
+                    [this] { RevealRemainingMatchCards(); })
+        .Button->setSubject("cards");
+    // The fight's last taps land here.
     AddGlossyButton("RBack", _root, {0.65f, 0.055f, 0.9f, 0.145f},
-                    {ColGoldDark, ColGold, "VỀ SẢNH NHẬN THƯỞNG", 16}, actions.ReturnToLobby);
+                    {ColGoldDark, ColGold, "VỀ SẢNH NHẬN THƯỞNG", 16}, actions.ReturnToLobby)
+        .Button->setSubject("rewards");
 }
 
 void Settlement::BuildCard(int index) {
@@ -115,6 +118,7 @@ void Settlement::SetupMatchCardFlipPool(Occupation occupation, bool win) {
 }
 
 void Settlement::UpdateCardFlipsHeaderLabel() {
+    for (const CardFlipSlotUi& card : _cards) card.Btn->setSubject(_cardFlipsRemaining > 0 ? "free" : "paid");
     if (_allCardsRevealed)
         _flipsHeader.Set("ĐÃ MỞ TOÀN BỘ THẺ BÀI CHIẾN TRƯỜNG — CHÚC MỪNG!");
     else if (_cardFlipsRemaining > 0)

@@ -119,18 +119,18 @@ void BuildTopRow(Object* root, MatchQueue& queue) {
                       RoomContext::Setup().BotDifficultyTier = (tier + 1) % 3;
                       RebuildLobbyRightContent();
                   });
-    AddRoomButton("BtnReplayTutorial", root, "Tập Lại", {.At = at(1)}, [] {
+    AddRoomButton("BtnReplayTutorial", root, "Tập Lại", {.At = at(1), .Subject = "match"}, [] {
         if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
             systems->Slots().MarkNovicePromptCompleted();
         RoomContext::Battle().StartNoviceTutorialBattle();
         ShowScreen(ScreenState::Battle);
     });
-    AddRoomButton("BtnMatchmake", root, "GHÉP TRẬN", {.At = at(2), .Fill = ColGoldDark, .Border = ColGold},
-                  [&queue] {
+    AddRoomButton("BtnMatchmake", root, "GHÉP TRẬN",
+                  {.At = at(2), .Fill = ColGoldDark, .Border = ColGold, .Subject = "queue"}, [&queue] {
                       PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
                       queue.OpenMatchmakingQueueModal();
                   });
-    AddRoomButton("BtnEnterNow", root, "VÀO NGAY", {.At = at(3), .Fill = ColEmerald}, [] {
+    AddRoomButton("BtnEnterNow", root, "VÀO NGAY", {.At = at(3), .Fill = ColEmerald, .Subject = "match"}, [] {
         PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
         CoLoadAndEnterBattle();
     });

@@ -61,7 +61,8 @@ void BuildTopBar(Object* root) {
     AddRoomLabel("StaminaValue", bar, format("{0}/{1}", stamina, MaxExpeditionStamina),
                  {.At = {0.84f, 0, 0.925f, 1}, .Ink = ColGold});
     AddRoomButton("BtnRefillStamina", bar, "+",
-                  {.At = {0.93f, 0.1f, 0.988f, 0.9f}, .Fill = ColEmerald, .Size = 20}, RefillStamina);
+                  {.At = {0.93f, 0.1f, 0.988f, 0.9f}, .Fill = ColEmerald, .Size = 20, .Subject = "stamina"},
+                  RefillStamina);
 }
 
 } // namespace
@@ -165,10 +166,12 @@ void Expedition::BuildSlots(Object* list) {
 
 void Expedition::BuildCoopButtons(Object* list) {
     const bool ready = _context.Rooms.LocalRoomReady;
-    AddRoomButton(
-        "BtnVcLobbyBack", list, "Rời đội",
-        {.At = Anchors::Spans({0.025f, 0.345f}, kSquadUpperButtons), .Fill = ColCrimson, .Icon = kBackIcon},
-        [this] { Leave(); });
+    AddRoomButton("BtnVcLobbyBack", list, "Rời đội",
+                  {.At = Anchors::Spans({0.025f, 0.345f}, kSquadUpperButtons),
+                   .Fill = ColCrimson,
+                   .Icon = kBackIcon,
+                   .Subject = _state.RoomName},
+                  [this] { Leave(); });
     AddRoomButton("BtnVcLobbyInvite", list, "Mời",
                   {.At = Anchors::Spans({0.355f, 0.615f}, kSquadUpperButtons),
                    .Icon = InviteIcon(),
@@ -186,7 +189,8 @@ void Expedition::BuildCoopButtons(Object* list) {
                     {.At = Anchors::Spans({0.45f, 0.975f}, kSquadLowerButtons),
                      .Size = 16,
                      .WarmBronze = !ready,
-                     .Icon = kStartIcon},
+                     .Icon = kStartIcon,
+                     .Subject = _state.RoomName},
                     [this] { StartRaid(); });
 }
 

@@ -176,10 +176,12 @@ void Invites::AddRow(int index, const InviteRow& row) {
     AddRoomLabel(
         "Status", card, (row.Online ? "● " : "○ ") + row.Status,
         {.At = {0.1f, 0.06f, 0.76f, 0.48f}, .Size = 12, .Ink = presence, .Align = Align::MiddleLeft});
-    AddRoomButton(
-        "BtnSendFriendInvite", card, row.Invited ? "✓ Đã mời" : "Mời vào đội",
-        {.At = {0.78f, 0.14f, 0.985f, 0.86f}, .Fill = row.Invited ? ColCardGlass : ColEmerald, .Size = 13},
-        [this, row] { Invite(row); });
+    AddRoomButton("BtnSendFriendInvite", card, row.Invited ? "✓ Đã mời" : "Mời vào đội",
+                  {.At = {0.78f, 0.14f, 0.985f, 0.86f},
+                   .Fill = row.Invited ? ColCardGlass : ColEmerald,
+                   .Size = 13,
+                   .Subject = row.AccountKey},
+                  [this, row] { Invite(row); });
 }
 
 void Invites::AddFriend() {

@@ -155,12 +155,18 @@ void ParkView::BuildButtons(Object* root) {
                       ShowToast("Đã cập nhật danh sách kênh Công Viên mới nhất!");
                       RebuildLobbyRightContent();
                   });
-    AddRoomButton(
-        "BtnParkAutoEnter", root, "Vào tự động",
-        {.At = Anchors::Spans({0.56f, 0.74f}, kRow), .Fill = ColGoldDark, .Border = ColGold, .Size = 14},
-        [this] { EnterV512SocialParkChannel(_selected, true); });
+    AddRoomButton("BtnParkAutoEnter", root, "Vào tự động",
+                  {.At = Anchors::Spans({0.56f, 0.74f}, kRow),
+                   .Fill = ColGoldDark,
+                   .Border = ColGold,
+                   .Size = 14,
+                   .Subject = "park"},
+                  [this] { EnterV512SocialParkChannel(_selected, true); });
     AddActionButton("BtnParkEnter", root, "Vào Công Viên",
-                    {.At = Anchors::Spans({0.75f, 0.986f}, kRow), .Icon = kEnterIcon, .IconRight = 0.24f},
+                    {.At = Anchors::Spans({0.75f, 0.986f}, kRow),
+                     .Icon = kEnterIcon,
+                     .IconRight = 0.24f,
+                     .Subject = "park"},
                     [this] { EnterV512SocialParkChannel(_selected, false); });
 }
 

@@ -14,6 +14,8 @@
 #include "ui/routes/lobby_refresh.h"
 #include "ui/widgets/ui_cues.h"
 
+#include <algorithm>
+
 namespace lumivex {
 
 using namespace eng;
@@ -145,19 +147,22 @@ void PartyView::BuildSlots(Object* list) {
                                  .Name = _party.Members[local],
                                  .Ready = true,
                                  .Right = 0.87f});
-            AddRoomButton("BtnRemoveMate", plate, "✕",
-                          {.At = {0.875f, 0.1f, 0.99f, 0.9f}, .Fill = ColCrimson},
-                          [this, local] { RemoveLocalMate(local); });
+            AddRoomButton(
+                "BtnRemoveMate", plate, "✕",
+                {.At = {0.875f, 0.1f, 0.99f, 0.9f}, .Fill = ColCrimson, .Subject = _party.Members[local]},
+                [this, name = _party.Members[local]] { RemoveLocalMate(name); });
         }
     }
 }
 
 void PartyView::BuildButtons(Object* list) {
     const bool ready = _context.Rooms.LocalRoomReady;
-    AddRoomButton(
-        "BtnBackToSkyHub", list, "Rời đội",
-        {.At = Anchors::Spans({0.025f, 0.345f}, kSquadUpperButtons), .Fill = ColCrimson, .Icon = kBackIcon},
-        [this] { Leave(); });
+    AddRoomButton("BtnBackToSkyHub", list, "Rời đội",
+                  {.At = Anchors::Spans({0.025f, 0.345f}, kSquadUpperButtons),
+                   .Fill = ColCrimson,
+                   .Icon = kBackIcon,
+                   .Subject = _party.RoomId},
+                  [this] { Leave(); });
     AddRoomButton("BtnInvitePartyMate", list, "Mời",
                   {.At = Anchors::Spans({0.355f, 0.615f}, kSquadUpperButtons),
                    .Icon = InviteIcon(),
@@ -168,18 +173,21 @@ void PartyView::BuildButtons(Object* list) {
                   });
     AddReadyToggle("BtnChienTruongReady", list, Anchors::Spans({0.625f, 0.975f}, kSquadUpperButtons), ready,
                    [this] { _context.SetLocalRoomReady(!_context.Rooms.LocalRoomReady); });
-    const LabeledButton start = AddActionButton(
-        "BtnEnterNow", list, "BẮT ĐẦU TÌM TRẬN",
-        {.At = Anchors::Spans({0.025f, 0.975f}, kSquadLowerButtons), .Size = 16, .WarmBronze = !ready},
-        [this] { Start(); });
+    const LabeledButton start = AddActionButton("BtnEnterNow", list, "BẮT ĐẦU TÌM TRẬN",
+                                                {.At = Anchors::Spans({0.025f, 0.975f}, kSquadLowerButtons),
+                                                 .Size = 16,
+                                                 .WarmBronze = !ready,
+                                                 .Subject = _party.RoomId},
+                                                [this] { Start(); });
     // It stays tappable, since the tap tells what is missing.
     if (!ready) start.Face->object().getOrAdd<CanvasGroup>()->alpha = 0.5f;
 }
 
-void PartyView::RemoveLocalMate(int index) {
-    if (index >= std::ssize(_party.Members)) return;
+void PartyView::RemoveLocalMate(const std::string& name) {
+    const auto mate = std::ranges::find(_party.Members, name);
+    if (mate == _party.Members.end()) return;
     PlayUiClick();
-    _party.Members.erase(_party.Members.begin() + index);
+    _party.Members.erase(mate);
     RebuildLobbyRightContent();
 }
 

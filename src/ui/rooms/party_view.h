@@ -23,7 +23,7 @@ public:
 private:
     void BuildSlots(eng::Object* list);
     void BuildButtons(eng::Object* list);
-    void RemoveLocalMate(int index);
+    void RemoveLocalMate(const std::string& name);
     void Leave();
     void Start();
 

@@ -60,6 +60,13 @@ void RefreshList() {
     RebuildLobbyRightContent();
 }
 
+/// The list changes by itself, and a button must go on meaning the room that the player saw.
+std::string IdOf(const CombinedRoomDisplayRow& row) {
+    if (const auto* cloud = std::get_if<CloudRoomDto>(&row.Source)) return cloud->roomId;
+    const auto* server = std::get_if<LobbyRoomEntry>(&row.Source);
+    return server ? format("server {0}", server->RoomUid) : format("local {0}", row.DisplayNo);
+}
+
 PracticeRoomRef ModelOf(const CombinedRoomDisplayRow& row) {
     if (const auto* local = std::get_if<PracticeRoomRef>(&row.Source)) return *local;
     const auto room = std::make_shared<V508PracticeRoomModel>();
@@ -103,7 +110,15 @@ void PracticeBrowser::CollectRows() {
     if (auto* cloud = LumivexCloudOnlineService::Instance()) sources.Cloud = cloud->RoomList().LiveRooms;
     if (auto* network = LumivexNetworkManager::Instance()) sources.Server = network->State().Rooms;
     _rows = BuildCombinedPracticeRoomRows(sources, _modeFilter, RoomContext::Content());
+    if (const auto selected = std::ranges::find(_rows, _selectedRoom, IdOf); selected != _rows.end())
+        _selected = static_cast<int>(selected - _rows.begin());
     _selected = std::max(std::min(_selected, static_cast<int>(_rows.size()) - 1), 0);
+    _selectedRoom = _rows.empty() ? "" : IdOf(_rows[_selected]);
+}
+
+void PracticeBrowser::SelectRow(int index) {
+    _selected = index;
+    _selectedRoom = index < std::ssize(_rows) ? IdOf(_rows[index]) : "";
 }
 
 void PracticeBrowser::BuildV508PracticeRoomBrowserView(Object& panel) {
@@ -139,6 +154,7 @@ void PracticeBrowser::BuildFilter(Object* parent) {
              .Active = mode == _modeFilter},
             [this, mode] {
                 _selected = 0;
+                _selectedRoom.clear();
                 _modeFilter = mode;
                 RebuildLobbyRightContent();
             });
@@ -157,10 +173,9 @@ void PracticeBrowser::BuildTable(Object* parent) {
         if (i < std::ssize(_rows)) row.Cells = CellsOf(_rows[i], row.Selected);
         AddRoomTableRow(format("RoomRow_{0}", i), table, kColumns, row, [this, i] {
             PlayUiClick();
-            if (std::exchange(_selected, i) == i)
-                EnterSelectedPracticeRoom(_rows.at(i), false);
-            else
-                RebuildLobbyRightContent();
+            if (i == _selected) return EnterSelectedPracticeRoom(_rows.at(i), false);
+            SelectRow(i);
+            RebuildLobbyRightContent();
         });
     }
     if (_rows.empty())
@@ -189,7 +204,7 @@ void PracticeBrowser::BuildButtons(Object* parent) {
                    .Icon = kNewRoomIcon},
                   [this] { OpenNewRoomSetup(); });
     AddActionButton("BtnEnterRoom", parent, "Vào Phòng",
-                    {.At = Anchors::Spans({0.775f, 1}, kRow), .Icon = kEnterIcon},
+                    {.At = Anchors::Spans({0.775f, 1}, kRow), .Icon = kEnterIcon, .Subject = _selectedRoom},
                     [this] { EnterOrCreate(); });
 }
 

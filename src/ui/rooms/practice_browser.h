@@ -18,7 +18,8 @@ public:
     void BuildV508PracticeRoomBrowserView(eng::Object& panel);
     /// Asks for the password of a locked cloud room first.
     void EnterSelectedPracticeRoom(const CombinedRoomDisplayRow& row, bool spectateToast);
-    void SelectRow(int index) { _selected = index; }
+    /// The next build shows it selected.
+    void SelectRow(int index);
 
 private:
     void CollectRows();
@@ -37,7 +38,8 @@ private:
     RoomContext& _context;
     std::vector<CombinedRoomDisplayRow> _rows; ///< as last drawn; the buttons act on these
     GameMode _modeFilter = GameMode::Any;
-    int _selected = 0;
+    std::string _selectedRoom; ///< its id
+    int _selected = 0;         ///< where it was, for when it is gone
 };
 
 } // namespace lumivex

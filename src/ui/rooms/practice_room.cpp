@@ -271,8 +271,9 @@ void PracticeRoom::BuildSide(Object* parent, MapSide side, const PracticeSide& s
 void PracticeRoom::BuildButtons(Object* parent) {
     const auto at = [](float x0, float x1) { return Anchors(x0, 0.016f, x1, 0.122f); };
     const bool ready = _context.Rooms.LocalRoomReady;
-    AddRoomButton("BtnLeavePracticeRoom", parent, "Rời phòng", {.At = at(0, 0.14f), .Fill = ColCrimson},
-                  Handler(&PracticeRoom::Leave));
+    const std::string room = std::to_string(_practice.ActiveRoom->RoomNumber);
+    AddRoomButton("BtnLeavePracticeRoom", parent, "Rời phòng",
+                  {.At = at(0, 0.14f), .Fill = ColCrimson, .Subject = room}, Handler(&PracticeRoom::Leave));
     AddRoomButton("BtnAddBot", parent, "+Bot", {.At = at(0.146f, 0.236f)}, Handler(&PracticeRoom::AddBot));
     AddRoomButton("BtnRemoveBot", parent, "-Bot", {.At = at(0.242f, 0.332f)},
                   Handler(&PracticeRoom::RemoveBot));
@@ -286,9 +287,10 @@ void PracticeRoom::BuildButtons(Object* parent) {
     AddReadyToggle("BtnPracticeReady", parent, at(0.64f, 0.8f), ready,
                    [this] { _context.SetLocalRoomReady(!_context.Rooms.LocalRoomReady); });
     const char* guestLabel = ready ? "Chờ Chủ" : "Sẵn sàng";
-    AddActionButton(
-        "BtnStartPracticeMatch", parent, RoomContext::IsLocalPlayerHost() ? "Bắt đầu" : guestLabel,
-        {.At = at(0.806f, 1), .WarmBronze = !ready, .Icon = kStartIcon}, Handler(&PracticeRoom::Start));
+    AddActionButton("BtnStartPracticeMatch", parent,
+                    RoomContext::IsLocalPlayerHost() ? "Bắt đầu" : guestLabel,
+                    {.At = at(0.806f, 1), .WarmBronze = !ready, .Icon = kStartIcon, .Subject = room},
+                    Handler(&PracticeRoom::Start));
 }
 
 void PracticeRoom::OpenEditRoomSetup(V508PracticeRoomModel& room) {

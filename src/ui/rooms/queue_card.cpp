@@ -62,7 +62,7 @@ QueueCard::QueueCard(Object& overlay, std::string_view queueName, int partySize,
     BuildClock(card, partySize);
     BuildModePill(card, queueName);
     AddRoomButton("BtnCancelMatchmaking", card, "✕ HỦY TÌM TRẬN",
-                  {.At = {0.39f, 0.175f, 0.61f, 0.265f}, .Fill = ColCrimson, .Size = 16},
+                  {.At = {0.39f, 0.175f, 0.61f, 0.265f}, .Fill = ColCrimson, .Size = 16, .Subject = "queue"},
                   std::move(onCancel));
 }
 

@@ -91,7 +91,11 @@ void SquadBrowser::Build(Object* root) {
     LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     _rows.clear();
     if (cloud) _rows = BuildExpeditionRoomRows(cloud->RoomList().LiveRooms, _filter, RoomContext::Content());
+    if (const auto selected = std::ranges::find(_rows, _selectedRoom, &ExpeditionRoomRow::RoomId);
+        selected != _rows.end())
+        _selected = static_cast<int>(selected - _rows.begin());
     _selected = std::max(std::min(_selected, static_cast<int>(_rows.size()) - 1), 0);
+    _selectedRoom = _rows.empty() ? "" : _rows[_selected].RoomId;
 
     Object* panel = AddRoomWell("VienChinhRoomBrowserPanel", root, {0.2f, 0.015f, 0.99f, 0.895f});
     BuildFilter(panel);
@@ -100,9 +104,10 @@ void SquadBrowser::Build(Object* root) {
     AddRoomButton("BtnVienChinhBrowserClose", panel, "Đóng",
                   {.At = Anchors::Spans({0.015f, 0.22f}, kRow), .Size = 14, .Icon = kBackIcon},
                   [this] { Close(); });
-    AddActionButton("BtnVienChinhBrowserJoin", panel, _rows.empty() ? "Tạo & Vào Đội" : "Vào Đội",
-                    {.At = Anchors::Spans({0.7f, 0.985f}, kRow), .Icon = kEnterIcon},
-                    [this] { JoinOrCreate(); });
+    AddActionButton(
+        "BtnVienChinhBrowserJoin", panel, _rows.empty() ? "Tạo & Vào Đội" : "Vào Đội",
+        {.At = Anchors::Spans({0.7f, 0.985f}, kRow), .Icon = kEnterIcon, .Subject = _selectedRoom},
+        [this] { JoinOrCreate(); });
 }
 
 void SquadBrowser::BuildFilter(Object* panel) {
@@ -140,6 +145,7 @@ void SquadBrowser::BuildTable(Object* panel) {
         AddRoomTableRow(format("ExpRoomRow_{0}", i), panel, kColumns, row, [this, i] {
             PlayUiClick();
             _selected = i;
+            _selectedRoom = i < std::ssize(_rows) ? _rows[i].RoomId : "";
             RebuildLobbyRightContent();
         });
     }

@@ -54,7 +54,8 @@ private:
     std::function<void()> _createSquad;
     SquadFilter _filter;
     std::vector<ExpeditionRoomRow> _rows; ///< as last drawn; the join button acts on these
-    int _selected = 0;
+    std::string _selectedRoom;            ///< its id
+    int _selected = 0;                    ///< where it was, for when it is gone
 };
 
 } // namespace lumivex

@@ -151,10 +151,12 @@ void Sweep(const ExpeditionState& expedition) {
 }
 
 void BuildButtons(Object* page, const ExpeditionState& expedition) {
-    AddRoomButton(
-        "BtnExpCanQuet", page, "Càn quét",
-        {.At = Anchors::Spans(kStatsColumn, {0.33f, 0.46f}), .Fill = ColGoldDark, .Border = ColGold},
-        [&expedition] { Sweep(expedition); });
+    AddRoomButton("BtnExpCanQuet", page, "Càn quét",
+                  {.At = Anchors::Spans(kStatsColumn, {0.33f, 0.46f}),
+                   .Fill = ColGoldDark,
+                   .Border = ColGold,
+                   .Subject = format("{0} {1}", expedition.StageIndex, expedition.Elite)},
+                  [&expedition] { Sweep(expedition); });
     AddRoomButton("BtnExpGioiThieu", page, "Giới thiệu", {.At = Anchors::Spans(kStatsColumn, {0.18f, 0.31f})},
                   [&expedition] {
                       PlayUiClick();

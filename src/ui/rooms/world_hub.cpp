@@ -160,9 +160,10 @@ void WorldHub::Build(Object& panel) {
                      Button::Transition::None);
         MakeTappable(*AddTitlePlate(box, hotspot, layout.Plate), open);
     }
-    AddActionButton("BtnQuickMatch", root, "Tìm nhanh",
-                    {.At = {0.822f, 0.92f, 0.986f, 0.992f}, .Icon = room_style::kStartIcon},
-                    [this] { StartQuickMatch(); });
+    AddActionButton(
+        "BtnQuickMatch", root, "Tìm nhanh",
+        {.At = {0.822f, 0.92f, 0.986f, 0.992f}, .Icon = room_style::kStartIcon, .Subject = "queue"},
+        [this] { StartQuickMatch(); });
 }
 
 void WorldHub::OpenPractice() {

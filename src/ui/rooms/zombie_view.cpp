@@ -173,16 +173,20 @@ void ZombieView::BuildButtons(Object* parent) {
                       PlayUiClick();
                       _context.Show(ArenaView::WorldHub);
                   });
-    AddRoomButton(
-        "BtnZombieMatchmake", parent, "GHÉP LẠC VIÊN",
-        {.At = Anchors::Spans({0.35f, 0.65f}, kRow), .Fill = ColGoldDark, .Border = ColGold, .Size = 14},
-        [this, prepare] {
-            prepare();
-            RoomContext::Setup().SelectedMatchmakingQueueMode = QueueMode::Zombie;
-            _queue.OpenMatchmakingQueueModal();
-        });
+    AddRoomButton("BtnZombieMatchmake", parent, "GHÉP LẠC VIÊN",
+                  {.At = Anchors::Spans({0.35f, 0.65f}, kRow),
+                   .Fill = ColGoldDark,
+                   .Border = ColGold,
+                   .Size = 14,
+                   .Subject = "queue"},
+                  [this, prepare] {
+                      prepare();
+                      RoomContext::Setup().SelectedMatchmakingQueueMode = QueueMode::Zombie;
+                      _queue.OpenMatchmakingQueueModal();
+                  });
     AddActionButton("BtnEnterZombieNow", parent, "VÀO ZOMBIE",
-                    {.At = Anchors::Spans({0.67f, 0.984f}, kRow), .Icon = kStartIcon}, [prepare] {
+                    {.At = Anchors::Spans({0.67f, 0.984f}, kRow), .Icon = kStartIcon, .Subject = "match"},
+                    [prepare] {
                         prepare();
                         CoLoadAndEnterBattle();
                     });

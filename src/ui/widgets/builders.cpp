@@ -22,6 +22,7 @@ LabeledButton Finish(const Ref<Button>& button, const Ref<Text>& label, const St
     SetAnchors(button, style.At);
     if (!style.Icon.empty())
         AttachAuthenticButtonIcon(button, label, ArchiveSprite({style.Icon}), false, style.IconRight);
+    if (style.Subject) button->setSubject(*style.Subject);
     button->clicked.add(std::move(onClick));
     return {button, button->object().get<Image>(), label};
 }

@@ -6,6 +6,8 @@
 
 #include <functional>
 #include <initializer_list>
+#include <optional>
+#include <string>
 #include <string_view>
 
 /// One call per widget of a screen: each creates it through the widget factory, places it and connects it.
@@ -63,6 +65,7 @@ struct ButtonStyle {
     BestFit Fit{};
     std::string_view Icon; ///< an archive path; the icon is placed left of the label, up to `IconRight`
     float IconRight = 0.28f;
+    std::optional<std::string> Subject{}; ///< see `Button::setSubject`
 };
 struct ActionButtonStyle {
     Anchors At;
@@ -70,6 +73,7 @@ struct ActionButtonStyle {
     bool WarmBronze = false;
     std::string_view Icon;
     float IconRight = 0.28f;
+    std::optional<std::string> Subject{};
 };
 struct LabeledButton {
     eng::Ref<eng::Button> Button;

@@ -399,7 +399,8 @@ TEST_F(Cards, TheWornCardStaysWhenAnEarlierOneIsDeleted) {
     finish("Ba");
     EXPECT_EQ(player().LocalTem, tem);
 
-    ui().Features().Cards.Deck.FocusedCardIdx = game().WornCardIndex() - 1;
+    ui().Features().Cards.Deck.FocusedSid =
+        game().Content.Cards().AvatarCards[game().WornCardIndex() - 1]->Sid;
     tap("BtnAvatarXoa");
     EXPECT_EQ(text("ActiveCardTxt"), "Đang mặc: Ba");
     tap("BtnAvatarXoa");

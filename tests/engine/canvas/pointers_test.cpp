@@ -1,5 +1,6 @@
 #include "tests/engine/canvas/canvas_fixture.h"
 
+#include "engine/clock.h"
 #include "engine/log.h"
 #include "tests/support/expected_failures.h"
 
@@ -207,22 +208,74 @@ TEST_F(PointerTest, OneTapOneAction) {
     EXPECT_THAT(take(), ElementsAre("fire", "fire"));
 }
 
-TEST_F(PointerTest, TheSecondTapOfADoubleTapMissesWhatHasReplacedTheFirst) {
-    button("behind", {0, 0}, {100, 100});
-    const auto closeAndTap = [&](float x) {
-        const Ref<Button> front = button("close", {0, 0}, {60, 100});
-        front->clicked.add([front] { destroy(&front->object()); });
-        tap({50, 50});
-        tap({x, 50});
+void wait(float seconds) {
+    for (float waited = 0; waited < seconds; waited += unscaledDeltaTime()) runFrame();
+}
+
+TEST_F(PointerTest, OnlyAButtonWithASubjectRefusesPresses) {
+    button("next", {0, 0}, {100, 100});
+    const Ref<Button> buy = button("buy", {200, 0}, {100, 100});
+    buy->setSubject("apple");
+    wait(0.5f);
+    for (int i = 0; i < 3; ++i) tap({50, 50});
+    EXPECT_THAT(take(), ElementsAre("next", "next", "next"));
+    tap({250, 50});
+    tap({255, 50});
+    EXPECT_THAT(take(), ElementsAre("buy"));
+    wait(0.5f);
+    tap({250, 50});
+    EXPECT_THAT(take(), ElementsAre("buy"));
+}
+
+TEST_F(PointerTest, APressIsRefusedUntilTheSubjectWasSeenAtItsPlace) {
+    Ref<Button> remove = button("remove", {0, 0}, {100, 40});
+    remove->setSubject("card 1");
+    tap({50, 20});
+    EXPECT_THAT(take(), IsEmpty()) << "new on the screen";
+    wait(0.5f);
+    remove->setSubject("card 2");
+    tap({50, 20});
+    EXPECT_THAT(take(), IsEmpty()) << "another subject";
+    wait(0.5f);
+    remove->object().rectangle()->setAnchoredPosition({0, 60});
+    runFrame();
+    tap({50, 80});
+    EXPECT_THAT(take(), IsEmpty()) << "moved up in its list";
+
+    const auto rebuild = [&](const char* subject, float y) {
+        destroy(&remove->object());
+        remove = button("remove", {0, y}, {100, 40});
+        remove->setSubject(subject);
+        runFrame();
+        tap({50, y + 20});
         return take();
     };
-    EXPECT_THAT(closeAndTap(55), ElementsAre("close"));
-    for (int i = 0; i < 30; ++i) runFrame();
-    EXPECT_THAT(closeAndTap(95), ElementsAre("close", "behind")) << "another place";
-    for (int i = 0; i < 30; ++i) runFrame();
+    wait(0.5f);
+    EXPECT_THAT(rebuild("card 2", 60), ElementsAre("remove")) << "what was there before";
+    wait(0.5f);
+    EXPECT_THAT(rebuild("card 3", 60), IsEmpty());
+    wait(0.5f);
+    EXPECT_THAT(rebuild("card 3", 0), IsEmpty());
+}
+
+TEST_F(PointerTest, ADoubleTapDoesNotReachWhatLiesBehindAClosedDialog) {
+    button("behind", {0, 0}, {100, 100})->setSubject("weapon");
+    const Ref<Button> close = button("close", {0, 0}, {100, 100});
+    close->clicked.add([close] { destroy(&close->object()); });
+    wait(0.5f);
     tap({50, 50});
     tap({50, 50});
-    EXPECT_THAT(take(), ElementsAre("behind", "behind")) << "what is still there";
+    EXPECT_THAT(take(), ElementsAre("close"));
+}
+
+TEST_F(PointerTest, WhatChangesUnderTheFingerIsNotClicked) {
+    const Ref<Button> bid = button("bid", {0, 0}, {100, 100});
+    bid->setSubject("lot 7 at 100");
+    wait(0.5f);
+    press({50, 50});
+    bid->setSubject("lot 7 at 200");
+    lift({50, 50});
+    EXPECT_THAT(take(), IsEmpty());
 }
 
 TEST_F(PointerTest, ARestingFingerNeitherDragsNorLeavesWhenTheResolutionChanges) {

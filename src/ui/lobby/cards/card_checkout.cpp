@@ -66,7 +66,9 @@ void CardCheckout::BuildV531PcAvatarCreationEmotionCheckout(Object& panel) const
         });
     AddActionButton("BtnCommitCustomAvatarCard", &root,
                     _session.EditingExistingSid > 0 ? "LƯU CẬP NHẬT THẺ" : "MUA & TRANG BỊ THẺ",
-                    {.At = Anchors::Spans({0.42f, 0.94f}, kFooterRow), .Icon = kCreateCardIcon},
+                    {.At = Anchors::Spans({0.42f, 0.94f}, kFooterRow),
+                     .Icon = kCreateCardIcon,
+                     .Subject = format("{0} {1}", _session.EditingExistingSid, _session.PayWithStars)},
                     [*this] { Commit(); });
 }
 
@@ -187,7 +189,7 @@ void CardCheckout::Commit() const {
         cards, [&](const AvatarCardRef& card) { return card->Sid == outcome.SavedCard->Sid; });
     if (saved != cards.end()) {
         const auto index = static_cast<int>(saved - cards.begin());
-        _deck = {.Page = index / kCardsPerDeckPage, .FocusedCardIdx = index};
+        _deck = {.Page = index / kCardsPerDeckPage, .FocusedSid = outcome.SavedCard->Sid};
         _game.Showroom.Previews.ClearFrontPreviewState(false);
         _game.Showroom.Stage.SelectAvatarCard(index);
     }

@@ -13,7 +13,7 @@ inline constexpr int kCardsPerDeckPage = 6;
 
 struct CardDeckView {
     int Page = 0;
-    int FocusedCardIdx = 0; ///< the card touched last, an index in the content store's list
+    int FocusedSid = 0; ///< the card touched last; 0 is none
 };
 
 enum class EditorTab { Skin, Head, Clothes, Decals, Trinkets };

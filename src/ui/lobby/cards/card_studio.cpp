@@ -57,7 +57,8 @@ void BuildCardRow(Object& grid, const LobbyServices& game, const AvatarCardRef& 
               {.At = {0.28f, 0.08f, 0.96f, 0.36f},
                .Fill = worn    ? ColEmerald
                        : owned ? ColCardActive
-                               : ColGoldDark},
+                               : ColGoldDark,
+               .Subject = format("{0} {1}", card->Sid, owned)},
               [game, card, cardIdx] { BuyForGoldAndWear(game, *card, cardIdx); });
 }
 

@@ -48,6 +48,14 @@ AvatarCardRef CardAt(const LobbyServices& game, int index) {
     return index >= 0 && index < CardCount(game) ? game.Content.Cards().AvatarCards[index] : nullptr;
 }
 
+/// -1 for a card that isn't in the list.
+int IndexOf(const LobbyServices& game, int sid) {
+    const std::vector<AvatarCardRef>& cards = game.Content.Cards().AvatarCards;
+    const auto found =
+        std::ranges::find_if(cards, [sid](const AvatarCardRef& card) { return card && card->Sid == sid; });
+    return found == cards.end() ? -1 : static_cast<int>(found - cards.begin());
+}
+
 /// A card that is only tried on would go on hiding the one that is worn.
 void Wear(const LobbyServices& game, int cardIdx) {
     game.Showroom.Previews.ClearFrontPreviewState(false);
@@ -88,7 +96,10 @@ void CardsTab::BuildV508Tab2CoreAvatarCards(Object& panel) {
     const int count = CardCount(game);
     const PageRange range = ClampPage(
         Deck.Page, std::max(count + kMinEmptySlots, kMinPages * kCardsPerDeckPage), kCardsPerDeckPage);
-    if (!CardAt(game, Deck.FocusedCardIdx)) Deck.FocusedCardIdx = std::max(game.WornCardIndex(), 0);
+    if (IndexOf(game, Deck.FocusedSid) < 0) {
+        const AvatarCardRef card = CardAt(game, std::max(game.WornCardIndex(), 0));
+        Deck.FocusedSid = card ? card->Sid : 0;
+    }
 
     Object& box = AddCard("CardDeckGridBox", &root,
                           {.At = {0.025f, 0.195f, 0.975f, 0.822f},
@@ -101,7 +112,7 @@ void CardsTab::BuildV508Tab2CoreAvatarCards(Object& panel) {
                                {.At = kSlots[slot], .Fill = {0.12f, 0.14f, 0.17f, 0.88f}})
                            ->object();
         if (range.First + slot < count)
-            BuildCardSlot(well, game, range.First + slot);
+            BuildCardSlot(well, game, CardAt(game, range.First + slot));
         else
             BuildEmptySlot(well);
     }
@@ -118,7 +129,8 @@ void CardsTab::BuildV508Tab2CoreAvatarCards(Object& panel) {
                     {.At = Anchors::Spans({0.535f, 0.835f}, kFooterRow),
                      .Size = 15,
                      .WarmBronze = true,
-                     .Icon = "ui/skinf/skin_button_icon_deletecard.tga"},
+                     .Icon = "ui/skinf/skin_button_icon_deletecard.tga",
+                     .Subject = format("{0} {1}", Deck.FocusedSid, game.WornCardIndex())},
                     [this, game] { DeleteCard(game); });
 }
 
@@ -152,11 +164,12 @@ void CardsTab::BuildPriceStrip(Object& root, const LobbyServices& game) const {
               .Fit = {9, 12}});
 }
 
-void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, int cardIdx) {
-    const AvatarCardRef card = CardAt(game, cardIdx);
-    const bool worn = cardIdx == game.WornCardIndex(), owned = game.Player.OwnedCardSids.contains(card->Sid);
+void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, const AvatarCardRef& card) {
+    const int sid = card->Sid;
+    const bool worn = card == CardAt(game, game.WornCardIndex()),
+               owned = game.Player.OwnedCardSids.contains(card->Sid);
     const bool custom = IsCustomCreatedAvatarCard(card->Sid);
-    if (worn || cardIdx == Deck.FocusedCardIdx)
+    if (worn || sid == Deck.FocusedSid)
         AddOutline(&well, worn ? ColRarityGreen : ColGold, 2.2f);
     else
         AddOutline(&well, ResolveAuthenticRarityColor(card->Grade < 2 ? 3 : card->Grade), 1.1f);
@@ -172,7 +185,7 @@ void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, int cardId
          .IsOwned = owned,
          .IsEquipped = worn});
     if (frame) AddIcon("AiOrnateFrame", art, frame, {})->setKeepsAspect(false);
-    MakeTappable(*well.get<Image>(), [this, game, cardIdx] { TouchCard(cardIdx, game); });
+    MakeTappable(*well.get<Image>(), [this, game, sid] { TouchCard(sid, game); });
 
     constexpr Anchors::Span kButtonRow{0.03f, 0.19f};
     AddButton(
@@ -185,10 +198,11 @@ void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, int cardId
                  : owned ? ColCyanDark
                          : Color{0.64f, 0.18f, 0.22f, 0.98f},
          .Size = 11,
-         .Fit = {9, 12}},
-        [this, game, cardIdx] {
-            Deck.FocusedCardIdx = cardIdx;
-            BuyOrWearAvatarCardAtIndex(cardIdx, game);
+         .Fit = {9, 12},
+         .Subject = format("{0} {1}", sid, owned)},
+        [this, game, sid] {
+            Deck.FocusedSid = sid;
+            BuyOrWearAvatarCardAtIndex(IndexOf(game, sid), game);
         });
     if (!custom) return;
     AddButton("BtnEditCustomCard", &well, "Sửa",
@@ -197,10 +211,10 @@ void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, int cardId
                .Border = ColGold,
                .Size = 10,
                .Fit = {8, 11}},
-              [this, card, cardIdx] {
+              [this, card, sid] {
                   PlayUiClick();
-                  Deck.FocusedCardIdx = cardIdx;
-                  OpenPcAvatarWorkshop(card.get(), card->Sid);
+                  Deck.FocusedSid = sid;
+                  OpenPcAvatarWorkshop(card.get(), sid);
               });
 }
 
@@ -217,11 +231,12 @@ void CardsTab::CreateCard() {
     OpenPcAvatarWorkshop(nullptr, 0);
 }
 
-void CardsTab::TouchCard(int cardIdx, const LobbyServices& game) {
+void CardsTab::TouchCard(int sid, const LobbyServices& game) {
+    const int cardIdx = IndexOf(game, sid);
     const AvatarCardRef card = CardAt(game, cardIdx);
     if (!card) return;
     PlayUiClick();
-    Deck.FocusedCardIdx = cardIdx;
+    Deck.FocusedSid = sid;
     if (game.Player.OwnedCardSids.contains(card->Sid))
         Wear(game, cardIdx);
     else
@@ -249,7 +264,7 @@ void CardsTab::DeleteCard(const LobbyServices& game) {
     const bool wasTriedOn = game.Showroom.Shown.TryOn.HasTemporaryTryOnPreview();
     game.Showroom.Previews.ClearFrontPreviewState(false);
     const int worn = game.WornCardIndex();
-    const int target = CardAt(game, Deck.FocusedCardIdx) ? Deck.FocusedCardIdx : worn;
+    const int focused = IndexOf(game, Deck.FocusedSid), target = focused >= 0 ? focused : worn;
     const AvatarCardRef card = CardAt(game, target);
 
     std::string message = "Đang mặc ngoại hình nhân vật gốc cố định!";
@@ -275,8 +290,9 @@ void CardsTab::HandleCardRemoved(int removedIdx) {
     if (!game) return;
     FollowRemoval(game->Showroom.Battle.Setup().SelectedAvatarCardIndex, removedIdx);
     FollowRemoval(game->Showroom.Shown.TryOn.PreviewOverrideCardIdx, removedIdx);
-    if (Deck.FocusedCardIdx > removedIdx) --Deck.FocusedCardIdx;
-    Deck.FocusedCardIdx = std::clamp(Deck.FocusedCardIdx, 0, std::max(CardCount(*game) - 1, 0));
+    if (IndexOf(*game, Deck.FocusedSid) >= 0) return;
+    const AvatarCardRef next = CardAt(*game, std::min(removedIdx, CardCount(*game) - 1));
+    Deck.FocusedSid = next ? next->Sid : 0;
 }
 
 void CardsTab::OpenPcAvatarWorkshop(const AvatarCardDefinition* baseCard, int editingSid) {

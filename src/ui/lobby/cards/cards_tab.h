@@ -18,7 +18,7 @@ public:
     void BuyOrWearAvatarCardAtIndex(int cardIdx, const LobbyServices& game);
     /// On a copy of the card to edit, or on a blank draft when there is none.
     void OpenPcAvatarWorkshop(const AvatarCardDefinition* baseCard, int editingSid);
-    /// Cards are identified by their index, so the worn, the tried and the focused one follow the shift.
+    /// The worn and the tried card are identified by their index, so they follow the shift.
     void HandleCardRemoved(int removedIdx);
 
     /// Takes effect with the next build.
@@ -26,10 +26,10 @@ public:
 
 private:
     void BuildPriceStrip(eng::Object& root, const LobbyServices& game) const;
-    void BuildCardSlot(eng::Object& well, const LobbyServices& game, int cardIdx);
+    void BuildCardSlot(eng::Object& well, const LobbyServices& game, const AvatarCardRef& card);
     void BuildEmptySlot(eng::Object& well);
     void CreateCard();
-    void TouchCard(int cardIdx, const LobbyServices& game);
+    void TouchCard(int sid, const LobbyServices& game);
     void DeleteCard(const LobbyServices& game);
 
     MobileUIManager& _ui;

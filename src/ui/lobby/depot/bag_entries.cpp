@@ -320,6 +320,19 @@ Color TrianglePixel(float fx, float fy) {
 
 } // namespace
 
+std::string V539BagSlotItem::Id() const {
+    const std::string& own = WeaponInst                ? WeaponInst->InstanceId
+                             : !ResourceId.empty()     ? ResourceId
+                             : !GestureClipKey.empty() ? GestureClipKey
+                                                       : Title;
+    return format("{0} {1} {2}", static_cast<int>(Kind), AvatarCardDef ? AvatarCardDef->Sid : ChestIndex,
+                  own);
+}
+
+std::string V539BagSlotItem::Subject() const {
+    return format("{0} +{1} {2} {3}", Id(), RefitLevel, IsEquipped, EquippedSlotHint);
+}
+
 BagEntries BuildV539BagEntriesForTab(BagFolder folder, const LobbyServices& game) {
     BagEntries entries;
     entries.reserve(64);

@@ -50,6 +50,11 @@ struct V539BagSlotItem {
     std::string GestureClipKey;
     int AvatarCardListIdx = -1;
     AvatarCardRef AvatarCardDef;
+
+    /// The same for the same thing, however the bag is sorted by then.
+    std::string Id() const;
+    /// What a button that changes it names; see `Button::setSubject`.
+    std::string Subject() const;
 };
 using BagEntries = std::vector<V539BagSlotItem>;
 

@@ -94,7 +94,7 @@ void FillLockedCell(const LobbyServices& game, Image& cell) {
         const Outcome outcome = game.Player.Bag().TryExpandBagPages();
         if (outcome) PlayUiBuy();
         ReportAndRefresh(outcome);
-    });
+    })->setSubject(std::to_string(game.Player.Bag().BagUnlockedPages()));
 }
 
 // The selection strip
@@ -107,8 +107,10 @@ struct SlotButtonRow {
     int FirstNumber;
 };
 
-void AddSlotButtons(Object* strip, const SlotButtonRow& row, int heldSlot,
+void AddSlotButtons(Object* strip, const SlotButtonRow& row, const V539BagSlotItem& entry,
                     const std::function<void(int)>& onTap) {
+    const int heldSlot = entry.EquippedSlotHint;
+    const std::string subject = entry.Subject();
     for (int slot = 0; slot < kQuickSlots; ++slot) {
         const bool held = slot == heldSlot;
         const int number = row.FirstNumber + slot;
@@ -118,7 +120,8 @@ void AddSlotButtons(Object* strip, const SlotButtonRow& row, int heldSlot,
                   {.At = StripSpan(x0, x0 + row.Step - 0.006f),
                    .Fill = held ? ColEmerald : ColCardGlass,
                    .Border = held ? kWhite : ColGold,
-                   .Fit = {8, 12}},
+                   .Fit = {8, 12},
+                   .Subject = subject},
                   [onTap, slot] {
                       PlayCue(&MobileSoundSynthesizer::PlayUiEquip);
                       onTap(slot);
@@ -131,7 +134,7 @@ void AddWeaponControls(const LobbyServices& game, Object* strip, const V539BagSl
     if (CanOccupationEquipOwnedWeapon(game.Occupation(), weapon.get())) {
         AddSlotButtons(strip,
                        {.NamePrefix = "QuickWpnSlot", .Left = 0.625f, .Step = 0.088f, .FirstNumber = 1},
-                       entry.EquippedSlotHint, [game, weapon](int slot) {
+                       entry, [game, weapon](int slot) {
                            EquipWeapon(game, slot, *weapon);
                            SyncLoadoutWithRoom();
                            RefreshHeaderAndPanel();
@@ -156,8 +159,7 @@ void AddBattleItemControls(const LobbyServices& game, Object* strip, const V539B
                     .Left = 0.695f,
                     .Step = 0.098f,
                     .FirstNumber = kFirstBattleItemSlotNumber},
-                   entry.EquippedSlotHint,
-                   [game, id = entry.MedicineDef->Id, held = entry.EquippedSlotHint](int slot) {
+                   entry, [game, id = entry.MedicineDef->Id, held = entry.EquippedSlotHint](int slot) {
                        game.Player.BattleItems().EquipBattleQuickItem(slot, slot == held ? "" : id);
                        SyncLoadoutWithRoom();
                        RebuildLobbyRightContent();
@@ -173,7 +175,10 @@ void AddPrimaryButton(const LobbyServices& game, Object* strip, const EntryRef& 
                                    : takesOff ? "Tháo Trang Bị"
                                               : "Trang Bị Ngay";
     AddButton("BtnBagQuickPrimary", strip, label,
-              {.At = StripSpan(0.76f, 0.988f), .Fill = takesOff ? kBronzeButton : ColEmerald, .Fit = {9, 13}},
+              {.At = StripSpan(0.76f, 0.988f),
+               .Fill = takesOff ? kBronzeButton : ColEmerald,
+               .Fit = {9, 13},
+               .Subject = entry->Subject()},
               [game, entry] { RunPrimaryBagAction(game, *entry); });
 }
 
@@ -244,8 +249,15 @@ void BagPanel::BuildV539ModernCohesiveBagPanel(const LobbyServices& game, Object
     bag.Page = view.BagPage = std::clamp(view.BagPage, 0, bag.Pages - 1);
     bag.PageLocked = view.BagTopTab == BagFolder::Equipment && bag.Page >= bag.UnlockedPages &&
                      bag.Page * kCellsPerPage >= bag.Count();
+    // Equipping and new things change the order.
+    if (const auto selected = std::ranges::find(bag.Entries, _selectedId, &V539BagSlotItem::Id);
+        selected != bag.Entries.end())
+        _selectedIdx = static_cast<int>(selected - bag.Entries.begin());
     if (_selectedIdx < 0 || _selectedIdx >= bag.Count()) _selectedIdx = bag.EntryNearest(bag.Page);
-    if (!bag.Entries.empty()) bag.Selected = std::make_shared<V539BagSlotItem>(bag.Entries[_selectedIdx]);
+    if (!bag.Entries.empty()) {
+        bag.Selected = std::make_shared<V539BagSlotItem>(bag.Entries[_selectedIdx]);
+        _selectedId = bag.Selected->Id();
+    }
 
     Object* root = AddDarkBox("V539ModernBagRoot", &panel, {}, ColGold.withAlpha(0.85f), 1.4f);
     BuildHeader(game, root, bag);
@@ -259,7 +271,12 @@ void BagPanel::TurnTo(BagFolder folder, int page) {
     DepotViewState& view = _ui.Lobby().Depot;
     view.BagTopTab = folder;
     view.BagPage = page;
-    _selectedIdx = page * kCellsPerPage;
+    Select(page * kCellsPerPage);
+}
+
+void BagPanel::Select(int index) {
+    _selectedIdx = index;
+    _selectedId.clear();
 }
 
 void BagPanel::BuildHeader(const LobbyServices& game, Object* root, const Contents& bag) {
@@ -275,7 +292,11 @@ void BagPanel::BuildHeader(const LobbyServices& game, Object* root, const Conten
                   RebuildLobbyRightContent();
               });
     AddButton("BtnBagRenewAll", bar, "Gia hạn toàn bộ",
-              {.At = {0.71f, 0.1f, 0.988f, 0.9f}, .Fill = kBronzeButton, .Border = ColGold, .Fit = {9, 13}},
+              {.At = {0.71f, 0.1f, 0.988f, 0.9f},
+               .Fill = kBronzeButton,
+               .Border = ColGold,
+               .Fit = {9, 13},
+               .Subject = "all"},
               [game] {
                   PlayUiBuy();
                   ReportAndRefresh(game.Player.Bag().TryRenewAllBagItems());
@@ -323,7 +344,7 @@ void BagPanel::BuildGrid(const LobbyServices& game, Object* root, const Contents
         if (!entry) continue;
         cell->object().add<RectangleMask>();
         FillCell(&cell->object(), *entry, selected);
-        MakeTappable(*cell, [this, game, tapped = *entry, index] { TapEntry(game, tapped, index); });
+        MakeTappable(*cell, [this, game, tapped = *entry] { TapEntry(game, tapped); });
     }
 }
 
@@ -332,7 +353,7 @@ void BagPanel::BuildPager(Object* toolbar, const Contents& bag) {
         return [this, page, selection] {
             PlayUiClick();
             _ui.Lobby().Depot.BagPage = page;
-            _selectedIdx = selection;
+            Select(selection);
             RebuildLobbyRightContent();
         };
     };
@@ -357,10 +378,7 @@ void BagPanel::BuildToolbar(const LobbyServices& game, Object* root, const Conte
     SetAnchors(toolbar.get(), {0.014f, 0.012f, 0.986f, 0.112f});
     const EntryRef& entry = bag.Selected;
 
-    const auto remove = [this, game, entry] {
-        // The next entry is selected by then, and a double tap must not delete it too.
-        constexpr double kDoubleTapSeconds = 0.25;
-        if (realSeconds() - std::exchange(_deletedAt, realSeconds()) < kDoubleTapSeconds) return;
+    const auto remove = [game, entry] {
         PlayUiClick();
         DeleteBagEntry(game, entry.get());
     };
@@ -384,27 +402,36 @@ void BagPanel::BuildToolbar(const LobbyServices& game, Object* root, const Conte
         ReportAndRefresh(game.Player.Bag().TryRepairAllWeapons());
     };
 
+    const std::string subject = entry ? entry->Subject() : "none";
     const LabeledButton bin = AddTool("BagBtnDelete", toolbar, "Xóa", {0, 0.064f}, remove, ColCrimson);
     AttachAuthenticButtonIcon(bin.Button, bin.Label,
                               ArchiveSprite({"ui/skinf/skin_button_icon_deletecard.tga"}), true);
-    AddTool("BagBtnExpand", toolbar, "+Mở Ô", {0.069f, 0.136f}, expand, kBronzeButton);
+    bin.Button->setSubject(subject);
+    AddTool("BagBtnExpand", toolbar, "+Mở Ô", {0.069f, 0.136f}, expand, kBronzeButton)
+        .Button->setSubject(std::to_string(bag.UnlockedPages));
     BuildPager(toolbar, bag);
-    AddTool("BagBtnEquip", toolbar, "▲ Mặc", {0.546f, 0.614f}, equip, ColEmerald);
-    AddTool("BagBtnRepairOne", toolbar, "Sửa", {0.62f, 0.696f}, repair);
-    AddTool("BagBtnRepairAll", toolbar, "Sửa ALL", {0.702f, 0.788f}, repairAll);
+    AddTool("BagBtnEquip", toolbar, "▲ Mặc", {0.546f, 0.614f}, equip, ColEmerald).Button->setSubject(subject);
+    AddTool("BagBtnRepairOne", toolbar, "Sửa", {0.62f, 0.696f}, repair).Button->setSubject(subject);
+    AddTool("BagBtnRepairAll", toolbar, "Sửa ALL", {0.702f, 0.788f}, repairAll).Button->setSubject("all");
     AddTool(
         "BagBtnEnhance", toolbar, "C.Hóa", {0.794f, 0.884f}, [this, entry] { OpenWorkshop(entry.get()); },
         kBronzeButton);
     AddTool("BagBtnSort", toolbar, "Xếp", {0.89f, 1}, [this, game] { Sort(game); });
 }
 
-void BagPanel::TapEntry(const LobbyServices& game, const V539BagSlotItem& entry, int index) {
+void BagPanel::TapEntry(const LobbyServices& game, const V539BagSlotItem& entry) {
     PlayUiClick();
-    if (!entry.WeaponInst && index == _selectedIdx) {
+    if (!entry.WeaponInst && entry.Id() == _selectedId) {
+        // A double tap selects and uses. On what was selected before, it must not undo what its first tap
+        // did.
+        constexpr double kDoubleTapSeconds = 0.4;
+        if (realSeconds() - _usedAt < kDoubleTapSeconds) return;
+        _usedAt = realSeconds();
         RunPrimaryBagAction(game, entry);
         return;
     }
-    _selectedIdx = index;
+    _selectedId = entry.Id();
+    _usedAt = -1;
     if (entry.Kind == V539BagEntryKind::Emotion) PerformGesture(game, entry);
     RebuildLobbyRightContent();
     if (entry.WeaponInst) OpenWeaponDetailTooltipModal(entry.WeaponInst.get(), nullptr);

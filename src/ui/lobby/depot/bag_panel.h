@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace eng {
 class Object;
 }
@@ -30,13 +32,16 @@ private:
     void BuildPager(eng::Object* toolbar, const Contents& bag);
     void BuildToolbar(const LobbyServices& game, eng::Object* root, const Contents& bag);
 
-    void TapEntry(const LobbyServices& game, const V539BagSlotItem& entry, int index);
+    void TapEntry(const LobbyServices& game, const V539BagSlotItem& entry);
+    /// An index into the folder's entries.
+    void Select(int index);
     void OpenWorkshop(const V539BagSlotItem* entry);
     void Sort(const LobbyServices& game);
 
     MobileUIManager& _ui;
-    int _selectedIdx = 0; ///< into the folder's entries; it may lie on another page
-    double _deletedAt = -1;
+    std::string _selectedId; ///< it may lie on another page
+    int _selectedIdx = 0;    ///< where it was, for when it is gone
+    double _usedAt = -1;     ///< when a tap on its cell last used the selected entry
 };
 
 } // namespace lumivex

@@ -201,11 +201,12 @@ void BossReactor::BuildMachine(const LobbyServices& game, Object* column) {
              {.Size = 15, .Ink = ColRarityGreen, .Fit = {10, 15}});
     AddTube("LeftAtkTube", machine, {0.115f, 0.215f}, attack, {0.98f, 0.26f, 0.18f, 1});
     AddTube("RightDefTube", machine, {0.785f, 0.885f}, defend, {0.2f, 0.62f, 1, 1});
+    const std::string boss = std::to_string(_boss);
     AddButton("BtnConvertAttack", machine, "ĐỔI TẤN CÔNG",
-              {.At = {0.02f, 0.04f, 0.31f, 0.16f}, .Fill = ColCrimson, .Fit = {8, 11}},
+              {.At = {0.02f, 0.04f, 0.31f, 0.16f}, .Fill = ColCrimson, .Fit = {8, 11}, .Subject = boss},
               [this, game] { Convert(game, true); });
     AddButton("BtnConvertDefend", machine, "ĐỔI PHÒNG THỦ",
-              {.At = {0.69f, 0.04f, 0.98f, 0.16f}, .Fill = ColRarityBlue, .Fit = {8, 11}},
+              {.At = {0.69f, 0.04f, 0.98f, 0.16f}, .Fill = ColRarityBlue, .Fit = {8, 11}, .Subject = boss},
               [this, game] { Convert(game, false); });
 
     Object* frame = &AddSquare("BossPassiveFrame", machine, nullptr, {0.38f, 0.39f, 0.62f, 0.67f})->object();
@@ -218,7 +219,8 @@ void BossReactor::BuildMachine(const LobbyServices& game, Object* column) {
                .Fill = active   ? ColEmerald
                        : learnt ? ColGoldDark
                                 : ColCardGlass,
-               .Fit = {8, 12}},
+               .Fit = {8, 12},
+               .Subject = boss},
               [this, game] { Activate(game); });
     BuildEffectObjects(machine);
 }
@@ -255,7 +257,10 @@ void BossReactor::BuildCosts(const LobbyServices& game, Object* column) {
                                  .Need = books,
                                  .NameFoot = 0.5f});
     AddButton("BtnBuyBossBooks", common, "Mua",
-              {.At = {0.46f, 0.08f, 0.91f, 0.47f}, .Fill = ColCrimson, .Size = 11},
+              {.At = {0.46f, 0.08f, 0.91f, 0.47f},
+               .Fill = ColCrimson,
+               .Size = 11,
+               .Subject = std::to_string(_boss)},
               [this, game] { BuyBooks(game); });
     AddBookBox("ReqBossBookBox", column, {0.508f, 0.128f, 0.98f, 0.297f},
                {.Icon = ArchiveSprite({def.BookIconPath, kCommonBookPath}),
@@ -270,7 +275,8 @@ void BossReactor::BuildCosts(const LobbyServices& game, Object* column) {
     AddButton("BtnTinhThongUpgrade", column, maxed ? "Đã Tối Đa" : "Tinh Thông",
               {.At = Anchors::Spans({0.508f, 0.98f}, kFootRow),
                .Fill = maxed ? ColCardGlass : ColGoldDark,
-               .Size = 14},
+               .Size = 14,
+               .Subject = format("{0} {1}", _boss, level)},
               [this, game] { Upgrade(game); });
 }
 

@@ -85,7 +85,10 @@ void BuildHeader(const LobbyServices& game, Object& panel, bool special) {
               .Align = Align::MiddleLeft,
               .Fit = {10, 15}});
     AddButton("ResetSP", &panel, special ? "Tẩy Điểm ĐB" : "Tẩy Điểm SP",
-              {.At = {0.735f, 0.815f, 0.975f, 0.885f}, .Border = ColCrimson, .Fit = {9, 13}},
+              {.At = {0.735f, 0.815f, 0.975f, 0.885f},
+               .Border = ColCrimson,
+               .Fit = {9, 13},
+               .Subject = std::string(name)},
               [game, special] { ResetSkills(game, special); });
 }
 
@@ -116,7 +119,11 @@ void BuildSlotCard(const LobbyServices& game, Object& panel, int slot) {
         icon->setAlpha(0.22f);
         return;
     }
-    AddButton("UnSk", card, "✕", {.At = {0.86f, 0.24f, 0.97f, 0.76f}, .Fill = ColCrimson, .Size = 9},
+    AddButton("UnSk", card, "✕",
+              {.At = {0.86f, 0.24f, 0.97f, 0.76f},
+               .Fill = ColCrimson,
+               .Size = 9,
+               .Subject = std::to_string(skill->Id)},
               [game, slot] {
                   PlayUiClick();
                   game.Player.Skills().ClearActiveSkillSlot(game.Occupation(), slot);
@@ -155,13 +162,19 @@ std::string Describe(const OfficialSkillDef& skill, int level) {
 
 void BuildUpgradeControl(Object* row, int level, Sprite* plus, std::function<void()> upgrade) {
     const bool maxed = level >= MaxSkillLevel;
+    const std::string subject = format("{0} {1}", row->name(), level);
     if (!plus || maxed) {
         AddButton("Upg", row, maxed ? "MAX LV.5" : "+ NÂNG",
-                  {.At = {0.65f, 0.52f, 0.98f, 0.88f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 13},
+                  {.At = {0.65f, 0.52f, 0.98f, 0.88f},
+                   .Fill = ColGoldDark,
+                   .Border = ColGold,
+                   .Size = 13,
+                   .Subject = subject},
                   std::move(upgrade));
         return;
     }
-    MakeTappable(*AddIcon("Upg", row, plus, {0.88f, 0.5f, 0.97f, 0.9f}), std::move(upgrade));
+    MakeTappable(*AddIcon("Upg", row, plus, {0.88f, 0.5f, 0.97f, 0.9f}), std::move(upgrade))
+        ->setSubject(subject);
     AddLabel("UpgTxt", row, level == 0 ? "MỞ KHÓA" : "NÂNG CẤP",
              {.At = {0.66f, 0.52f, 0.87f, 0.88f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleRight});
 }

@@ -227,7 +227,8 @@ void BuildOwnedActions(const LobbyServices& game, LobbyState& lobby, Object* bod
         AddButton(format("BtnEquipSlot_{0}", slot), body, label,
                   {.At = Anchors::Spans({x0, x0 + 0.223f}, kActionRow),
                    .Fill = held ? ColEmerald : ColCardActive,
-                   .Size = 13},
+                   .Size = 13,
+                   .Subject = subject.Weapon.InstanceId},
                   [game, subject, slot] { EquipToSlot(game, subject, slot); })
             .Button->setInteractable(compatible);
     }
@@ -282,7 +283,8 @@ void BuildBuyAction(LumivexGameSystems& player, Object* body, const Subject& sub
                          : "CHỈ DÀNH CHO " + upper(subject.ClassText),
               {.At = Anchors::Spans({0.2f, 0.8f}, kActionRow),
                .Fill = compatible ? ColEmerald : ColCardActive,
-               .Size = 14},
+               .Size = 14,
+               .Subject = format("{0} {1}", item.Sid, PriceOf(item))},
               [&player, subject, item] { Buy(player, subject, item); })
         .Button->setInteractable(compatible);
 }

@@ -237,7 +237,14 @@ void RankingTab::BuildPcRanking3DLeaderboardPanel(const LobbyServices& game, Obj
 
     const std::vector<LeaderboardEntryInfo> rows = Rows(game);
     if (rows.empty()) return;
+    // New scores change the order. The selection stays with its player, unless another row was asked for.
+    if (SelectedEntryIdx == _inspectedRow) {
+        const auto player = std::ranges::find(rows, _inspectedPlayer, &LeaderboardEntryInfo::PlayerName);
+        if (player != rows.end()) SelectedEntryIdx = static_cast<int>(player - rows.begin());
+    }
     SelectedEntryIdx = std::clamp(SelectedEntryIdx, 0, static_cast<int>(rows.size()) - 1);
+    _inspectedRow = SelectedEntryIdx;
+    _inspectedPlayer = rows[SelectedEntryIdx].PlayerName;
     BuildTable(parent, rows);
 
     const LeaderboardEntryInfo& inspected = rows[SelectedEntryIdx];
@@ -275,15 +282,17 @@ void RankingTab::SelectBoard(int category) {
     PlayUiTab();
     Category = category;
     SelectedEntryIdx = 0;
+    _inspectedRow = -1;
     _stage.ChooseView(true, 0);
     _tableScroll.Reset();
     RebuildLobbyRightContent();
     if (LumivexCloudOnlineService* cloud = SignedInCloud()) _ui.run(FetchBoard(_ui, *cloud, category));
 }
 
-void RankingTab::SelectRow(int row) {
+void RankingTab::SelectRow(int row, const std::string& player) {
     PlayUiClick();
-    SelectedEntryIdx = row;
+    SelectedEntryIdx = _inspectedRow = row;
+    _inspectedPlayer = player;
     _stage.ChooseView(true, 0);
     RebuildLobbyRightContent();
 }
@@ -307,8 +316,8 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
     const int count = static_cast<int>(rows.size());
     for (int i = 0; i < count; ++i) {
         MakeTappable(
-            BuildTableRow(*list, rows[i], i, board, i == SelectedEntryIdx), [this, i] { SelectRow(i); },
-            Button::Transition::None);
+            BuildTableRow(*list, rows[i], i, board, i == SelectedEntryIdx),
+            [this, i, player = rows[i].PlayerName] { SelectRow(i, player); }, Button::Transition::None);
     }
 
     const auto flagged =
@@ -323,7 +332,7 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
         {.At = {0.03f, 0, 0.68f, 1}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft, .Fit = {9, 12}});
     AddLabel("OwnMetric", &bar->object(), format("{0}: {1:N0}", board.MetricName, own.*board.Metric),
              {.At = {0.69f, 0, 0.97f, 1}, .Size = 12, .Align = Align::MiddleRight, .Fit = {9, 12}});
-    MakeTappable(*bar, [this, ownIdx] { SelectRow(ownIdx); });
+    MakeTappable(*bar, [this, ownIdx, player = rows[ownIdx].PlayerName] { SelectRow(ownIdx, player); });
 }
 
 void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row) {

@@ -4,6 +4,7 @@
 #include "ui/lobby/ranking/rank_stage.h"
 #include "ui/widgets/kept_scroll.h"
 
+#include <string>
 #include <vector>
 
 namespace lumivex {
@@ -35,11 +36,13 @@ private:
                          int slot);
     void BuildStageButtons(eng::Object& card);
     void SelectBoard(int category);
-    void SelectRow(int row);
+    void SelectRow(int row, const std::string& player);
 
     MobileUIManager& _ui;
     RankStage _stage;
     KeptScroll _tableScroll;
+    int _inspectedRow = -1; ///< as last drawn
+    std::string _inspectedPlayer;
 };
 
 } // namespace lumivex

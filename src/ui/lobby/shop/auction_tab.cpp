@@ -444,7 +444,7 @@ void AuctionTab::AddTradeButtons(Object* row, const PcAuctionListing& lot) {
     if (lot.IsOwnListing) {
         AddButton(format("Can_{0}", id), row,
                   lot.BidCount < 1 ? "Hủy Bán" : format("Đã có {0} lượt", lot.BidCount),
-                  {.At = {0.72f, kBottom, 0.985f, kTop}, .Fill = ColCrimson},
+                  {.At = {0.72f, kBottom, 0.985f, kTop}, .Fill = ColCrimson, .Subject = "own"},
                   runs(Trade::Cancel,
                        [id](OnlineAuction& market) { return market.CancelOnlineAuctionListingAsync(id); }))
             .Button->setInteractable(lot.BidCount == 0 && !_auctionActionBusy);
@@ -452,17 +452,23 @@ void AuctionTab::AddTradeButtons(Object* row, const PcAuctionListing& lot) {
     }
     const int bid = MinimumNextAuctionBid(lot);
     AddButton(format("Bid_{0}", id), row, format("Ra giá ({0:N0})", bid),
-              {.At = {0.705f, kBottom, 0.845f, kTop}, .Fill = ColCardActive, .Border = ColCyan, .Fit = kFit},
+              {.At = {0.705f, kBottom, 0.845f, kTop},
+               .Fill = ColCardActive,
+               .Border = ColCyan,
+               .Fit = kFit,
+               .Subject = std::to_string(bid)},
               runs(Trade::Bid,
                    [id, bid](OnlineAuction& market) {
                        return market.BidOnlineAuctionListingAsync(id, bid,
                                                                   ActiveCharacterName(kDefaultPlayerName));
                    }))
         .Button->setInteractable(!_auctionActionBusy);
-    AddButton(format("Buy_{0}", id), row, "Mua Đứt",
-              GoldIf(true, {.At = {0.855f, kBottom, 0.99f, kTop}, .Fit = kFit}),
-              runs(Trade::Buyout,
-                   [id](OnlineAuction& market) { return market.BuyoutOnlineAuctionListingAsync(id); }))
+    AddButton(
+        format("Buy_{0}", id), row, "Mua Đứt",
+        GoldIf(true,
+               {.At = {0.855f, kBottom, 0.99f, kTop}, .Fit = kFit, .Subject = std::to_string(lot.BuyoutTem)}),
+        runs(Trade::Buyout,
+             [id](OnlineAuction& market) { return market.BuyoutOnlineAuctionListingAsync(id); }))
         .Button->setInteractable(!_auctionActionBusy);
 }
 
@@ -527,8 +533,11 @@ void AuctionTab::BuildPostForm(Object* panel, const OwnedWeaponInstance* weapon)
             return market.CreateOnlineAuctionListingAsync(chosen, startTem, buyoutTem, hours);
         }));
     };
-    AddButton("BtnPostLot", form, "BẮT ĐẦU ĐẤU GIÁ",
-              GoldIf(true, {.At = {0.14f, 0.05f, 0.86f, 0.18f}, .Size = 14}), post)
+    AddButton(
+        "BtnPostLot", form, "BẮT ĐẦU ĐẤU GIÁ",
+        GoldIf(true,
+               {.At = {0.14f, 0.05f, 0.86f, 0.18f}, .Size = 14, .Subject = _pcAuctionRegSelectedInstId}),
+        post)
         .Button->setInteractable(weapon && !_auctionActionBusy);
 }
 
@@ -589,7 +598,10 @@ void AuctionTab::BuildExchangeDesk(Object* panel, LumivexGameSystems& systems) {
             ShowToast(exchanged.Message);
         };
         AddButton(format("ExBtn_{0}", i), row, offer.Button,
-                  GoldIf(!offer.BuysTem, {.At = {0.7f, 0.14f, 0.97f, 0.86f}, .Fill = ColEmerald, .Size = 13}),
+                  GoldIf(!offer.BuysTem, {.At = {0.7f, 0.14f, 0.97f, 0.86f},
+                                          .Fill = ColEmerald,
+                                          .Size = 13,
+                                          .Subject = std::string(offer.Button)}),
                   exchange);
     }
 }

@@ -149,11 +149,12 @@ void ChestActions::OpenBuyKeyPromptModal() const {
                    : format("{0:N0} V", count * chest.KeyGoldPrice);
     };
     AddActionButton("BuyKey1", panel, format("Mua 1 Khóa ({0})", price(1)),
-                    {.At = Anchors::Spans({0.05f, 0.485f}, kPromptButtonRow)},
+                    {.At = Anchors::Spans({0.05f, 0.485f}, kPromptButtonRow), .Subject = chest.Code},
                     [self = shared_from_this()] { self->BuyKeys(1); });
-    AddActionButton("BuyKey10", panel, format("Mua 10 Khóa ({0})", price(10)),
-                    {.At = Anchors::Spans({0.515f, 0.95f}, kPromptButtonRow), .WarmBronze = true},
-                    [self = shared_from_this()] { self->BuyKeys(10); });
+    AddActionButton(
+        "BuyKey10", panel, format("Mua 10 Khóa ({0})", price(10)),
+        {.At = Anchors::Spans({0.515f, 0.95f}, kPromptButtonRow), .WarmBronze = true, .Subject = chest.Code},
+        [self = shared_from_this()] { self->BuyKeys(10); });
 }
 
 void ChestActions::BuyKeys(int count) const {

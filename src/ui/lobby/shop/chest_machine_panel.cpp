@@ -98,11 +98,13 @@ constexpr std::array<OpenButton, 2> kOpenButtons{
     {{"BtnOpen1", "ui/skinf/skin_baoxiang_icon01", "MỞ", {0.2173f, 0.3808f}, 1},
      {"BtnOpen10", "ui/skinf/skin_baoxiang_icon02", "10 Lần", {0.6729f, 0.8364f}, 10}}};
 
-void AddOpenButton(Object& chamber, const OpenButton& spec, std::function<void()> onClick) {
+void AddOpenButton(Object& chamber, const OpenButton& spec, const PcChestCatalogEntry& chest,
+                   std::function<void()> onClick) {
     const auto path = [&](std::string_view state) { return format("{0}_{1}.tga", spec.ArtPrefix, state); };
     const Ref<Image> face =
         AddArt(spec.Name, chamber, path("normal"), Anchors::Spans(spec.X, {0.2208f, 0.3688f}), ColCardActive);
     const Ref<Button> button = MakeTappable(*face, std::move(onClick));
+    button->setSubject(chest.Code);
     const Ref<Sprite> normal = ArchiveSprite({path("normal")});
     if (!normal) {
         AddLabel("Lbl", &face->object(), spec.FallbackLabel, {.Size = 12, .Ink = InkGold, .Fit = {8, 12}});
@@ -280,7 +282,7 @@ void ChestMachinePanel::BuildChamber(Object& parent, const Actions& actions) {
     AddIcon("ChestArt", &chamber, art, {0.18f, 0.42f, 0.82f, 0.84f});
 
     for (const OpenButton& spec : kOpenButtons)
-        AddOpenButton(chamber, spec, [actions, count = spec.Count] { actions->Open(count); });
+        AddOpenButton(chamber, spec, chest, [actions, count = spec.Count] { actions->Open(count); });
 
     Ref<Sprite> smallIcon = ArchiveSprite({chest.DrawerIconPath});
     if (!smallIcon) smallIcon = TrimmedChestSprite(chest.ClosedSpritePath);

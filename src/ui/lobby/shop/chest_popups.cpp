@@ -119,7 +119,7 @@ void BuildDropCell(std::string_view name, Object& body, const Anchors& at, const
         AddLabel("Tx", &badge->object(), permanent ? "VĨNH VIỄN" : format("{0} NGÀY", drop.DurationDays),
                  {.Size = 9, .Ink = permanent ? InkGold : InkWhite, .Fit = {7, 9}});
     }
-    MakeTappable(*face, [drop] { ShowDropDetails(drop); });
+    MakeTappable(*face, [drop] { ShowDropDetails(drop); })->setSubject(drop.DisplayName);
 }
 
 std::function<void()> CloseThen(std::function<void()> followUp) {
@@ -168,12 +168,17 @@ void OpenChestRichResultPopup(ModalShell& modals, const ChestResult& result,
                   {.At = Anchors::Spans({0.18f, 0.48f}, kButtonRow),
                    .Fill = ColCardActive,
                    .Border = ColCyan,
-                   .Size = 14},
+                   .Size = 14,
+                   .Subject = result.Title},
                   CloseThen(result.OnOpenAgain));
         confirm = {0.52f, 0.82f};
     }
     AddButton("BtnConfirm", body, "XÁC NHẬN",
-              {.At = Anchors::Spans(confirm, kButtonRow), .Fill = ColGoldDark, .Border = ColGold, .Size = 14},
+              {.At = Anchors::Spans(confirm, kButtonRow),
+               .Fill = ColGoldDark,
+               .Border = ColGold,
+               .Size = 14,
+               .Subject = result.Summary},
               CloseThen(result.OnDone));
 }
 
@@ -215,12 +220,14 @@ void OpenChestRewardRevealModal(ModalShell& modals, const WeaponRef& reward, int
     LumivexBattleController* battle = LumivexBattleController::Instance();
     const bool usable =
         battle && CanOccupationEquipOwnedWeapon(battle->Setup().SelectedOccupation, reward.get());
+    const std::string subject = reward ? reward->InstanceId : "none";
     constexpr Anchors::Span kButtonRow{0.06f, 0.22f};
     AddButton("BtnEquipNow", body, usable ? "TRANG BỊ NGAY" : "LƯU ĐÚNG CLASS",
               {.At = Anchors::Spans({0.08f, 0.56f}, kButtonRow),
                .Fill = usable ? ColEmerald : ColCardGlass,
                .Border = usable ? kWhite : ColTextDim,
-               .Size = 16},
+               .Size = 16,
+               .Subject = subject},
               [reward, usable] {
                   if (usable)
                       EquipReward(reward);
@@ -228,10 +235,13 @@ void OpenChestRewardRevealModal(ModalShell& modals, const WeaponRef& reward, int
                       ShowRewardLocation(reward);
                   CloseActiveModal();
               });
-    AddButton(
-        "BtnKeep", body, "CẤT VÀO KHO",
-        {.At = Anchors::Spans({0.6f, 0.92f}, kButtonRow), .Fill = ColGoldDark, .Border = ColGold, .Size = 16},
-        CloseThen({}));
+    AddButton("BtnKeep", body, "CẤT VÀO KHO",
+              {.At = Anchors::Spans({0.6f, 0.92f}, kButtonRow),
+               .Fill = ColGoldDark,
+               .Border = ColGold,
+               .Size = 16,
+               .Subject = subject},
+              CloseThen({}));
 }
 
 void OpenChestPreviewModal(ModalShell& modals, int tier) {

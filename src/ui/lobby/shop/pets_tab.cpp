@@ -102,15 +102,21 @@ void BuildPetCard(Object& grid, const LobbyServices& game, const ModelCatalogIte
     constexpr Anchors::Span kRow{0.08f, 0.38f};
     constexpr BestFit kFit{8, 12};
     AddButton("Main", card, look.Action,
-              {.At = Anchors::Spans({0.04f, 0.44f}, kRow), .Fill = look.ActionFill, .Fit = kFit},
+              {.At = Anchors::Spans({0.04f, 0.44f}, kRow),
+               .Fill = look.ActionFill,
+               .Fit = kFit,
+               .Subject = format("{0} {1}", pet.Id, look.Action)},
               [game, pet] { BuyOrSummon(game, pet); });
     AddButton("TrySkill", card, "Thử Chiêu",
               {.At = Anchors::Spans({0.46f, 0.71f}, kRow), .Border = ColCyan, .Fit = kFit},
               [game, pet] { TrySkill(game, pet); });
-    AddButton(
-        "Feed", card, "Cho Ăn (+Lv)",
-        {.At = Anchors::Spans({0.73f, 0.96f}, kRow), .Fill = ColGoldDark, .Border = ColGold, .Fit = kFit},
-        [game, pet] { Feed(game, pet); });
+    AddButton("Feed", card, "Cho Ăn (+Lv)",
+              {.At = Anchors::Spans({0.73f, 0.96f}, kRow),
+               .Fill = ColGoldDark,
+               .Border = ColGold,
+               .Fit = kFit,
+               .Subject = pet.Id},
+              [game, pet] { Feed(game, pet); });
 }
 
 } // namespace

@@ -266,7 +266,8 @@ void ItemOffer::BuildRingButtons(Object& card) const {
                   {.At = Anchors::Spans(kColumns[slot], kItemButtonRow),
                    .Fill = worn ? ColEmerald : ColCardActive,
                    .Size = 11,
-                   .Fit = {8, 11}},
+                   .Fit = {8, 11},
+                   .Subject = format("{0} {1}", _item.Sid, worn)},
                   [offer = shared_from_this(), slot] { offer->ToggleRing(slot); });
     }
 }
@@ -287,12 +288,20 @@ void ItemOffer::BuildMainButtons(Object& card) const {
         const char* label = _kind == ItemKind::Pet ? (_equipped ? "THÁO PET" : "MANG THEO")
                                                    : (_equipped ? "THÁO HUY HIỆU" : "ĐEO HUY HIỆU");
         AddButton("Buy", &card, label,
-                  {.At = at, .Fill = _equipped ? ColCrimson : ColEmerald, .Fit = {8, 12}},
+                  {.At = at,
+                   .Fill = _equipped ? ColCrimson : ColEmerald,
+                   .Fit = {8, 12},
+                   .Subject = format("{0} {1}", _item.Sid, label)},
                   [offer = shared_from_this()] { offer->ToggleWorn(); });
         return;
     }
     const char* label = weapon ? (_owned ? "MUA THÊM" : "MUA NGAY") : "MUA & ĐEO";
-    AddButton("Buy", &card, label, {.At = at, .Fill = ColGoldDark, .Border = ColGold, .Fit = {8, 12}},
+    AddButton("Buy", &card, label,
+              {.At = at,
+               .Fill = ColGoldDark,
+               .Border = ColGold,
+               .Fit = {8, 12},
+               .Subject = format("{0} {1}", _item.Sid, _price)},
               [offer = shared_from_this()] { offer->Buy(); });
 }
 
@@ -447,14 +456,16 @@ void BuildShopMedicineCard(Object& grid, const Anchors& at, LumivexGameSystems& 
                .Fill = equipped ? ColEmerald : ColCardActive,
                .Border = equipped ? kWhite : ColCyan,
                .Size = 10,
-               .Fit = {7, 10}},
+               .Fit = {7, 10},
+               .Subject = std::string(item.Id)},
               [&player, &item] { EquipMedicine(player, item); });
     AddButton("BuyMed", &card, format("MUA x{0} ({1:N0}V)", item.ShopPackQuantity, item.ShopPackGoldPrice),
               {.At = Anchors::Spans({0.572f, 0.964f}, kPackButtonRow),
                .Fill = ColGoldDark,
                .Border = ColGold,
                .Size = 11,
-               .Fit = {8, 11}},
+               .Fit = {8, 11},
+               .Subject = std::string(item.Id)},
               [&player, &item] { ReportPurchase(player.BattleItems().TryBuyBattleMedicinePack(item.Id)); });
 }
 
@@ -473,7 +484,11 @@ void BuildShopBookCard(Object& grid, LumivexGameSystems& player, int book) {
             {.At = {0.3f, 0.34f, 0.97f, 0.58f}, .Size = 12, .Font = FontStyle::Normal});
     AddButton("BuyBk", card,
               format("MUA 1 QUYỂN ({0:N0} V)", boss ? boss->ShopBookPrice : CommonBossBookPrice),
-              {.At = {0.3f, 0.06f, 0.96f, 0.32f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 13},
+              {.At = {0.3f, 0.06f, 0.96f, 0.32f},
+               .Fill = ColGoldDark,
+               .Border = ColGold,
+               .Size = 13,
+               .Subject = std::to_string(book)},
               [&player, book] { ReportPurchase(player.Bosses().TryBuyBossBook(book, 1)); });
 }
 
@@ -513,14 +528,16 @@ void BuildShopChestCard(Object& grid, const Anchors& at, LumivexGameSystems& pla
                .Fill = ColGoldDark,
                .Border = ColGold,
                .Size = 11,
-               .Fit = {8, 11}},
+               .Fit = {8, 11},
+               .Subject = chest.Code},
               buy(1))
         .Label->setWraps(false);
     AddButton("Buy10", &card, "Mua x10",
               {.At = Anchors::Spans({0.574f, 0.774f}, kPackButtonRow),
                .Fill = ColCardActive,
                .Size = 11,
-               .Fit = {8, 11}},
+               .Fit = {8, 11},
+               .Subject = chest.Code},
               buy(10));
     AddActionButton("OpenNow", &card, "Mở",
                     {.At = Anchors::Spans({0.786f, 0.968f}, kPackButtonRow), .Size = 11}, openMachine);

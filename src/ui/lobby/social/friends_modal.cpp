@@ -254,7 +254,8 @@ void FriendsModal::BuildDetailHeader(Object* card, LumivexGameSystems& systems, 
                         }
                         ShowResult(invited);
                     });
-    AddButton("BtnDelFr", header, "Xóa", {.At = slot(2), .Fill = ColCrimson, .Size = 11},
+    AddButton("BtnDelFr", header, "Xóa",
+              {.At = slot(2), .Fill = ColCrimson, .Size = 11, .Subject = std::to_string(entry.Id)},
               [this, &systems, id = entry.Id] { ShowResult(systems.FriendList().TryRemoveFriend(id)); });
 }
 
@@ -305,10 +306,11 @@ void FriendsModal::BuildRequests(Object* panel, LumivexGameSystems& systems) {
                         InlineLiteral(request.Note)),
                  {.At = {0.025f, 0.08f, 0.66f, 0.92f}, .Align = Align::MiddleLeft});
         AddActionButton(
-            format("Acc_{0}", id), row, "ĐỒNG Ý", {.At = {0.68f, 0.18f, 0.82f, 0.82f}, .Size = 12},
+            format("Acc_{0}", id), row, "ĐỒNG Ý",
+            {.At = {0.68f, 0.18f, 0.82f, 0.82f}, .Size = 12, .Subject = std::to_string(id)},
             [this, &systems, id] { ShowResult(systems.FriendList().TryAcceptFriendRequest(id)); });
         AddButton(format("Rej_{0}", id), row, "TỪ CHỐI",
-                  {.At = {0.84f, 0.18f, 0.98f, 0.82f}, .Fill = ColCrimson},
+                  {.At = {0.84f, 0.18f, 0.98f, 0.82f}, .Fill = ColCrimson, .Subject = std::to_string(id)},
                   [this, &systems, id] { ShowResult(systems.FriendList().TryRejectFriendRequest(id)); });
     }
 }

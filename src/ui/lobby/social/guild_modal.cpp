@@ -119,13 +119,15 @@ void GuildModal::BuildHall(Object* panel, LumivexGameSystems& systems) {
                guild.MyContribution, InlineLiteral(guild.Manifesto)),
         {.At = {0.18f, 0.08f, 0.67f, 0.92f}, .Size = 12, .Align = Align::MiddleLeft});
     AddActionButton("BtnDonate", card, "Điểm Danh & Cống Hiến",
-                    {.At = {0.69f, 0.52f, 0.98f, 0.9f}, .Size = 12},
+                    {.At = {0.69f, 0.52f, 0.98f, 0.9f}, .Size = 12, .Subject = guild.GuildName},
                     [this, &systems] { ShowResult(systems.Guilds().TryGuildDailyDonate()); });
-    AddActionButton("BtnLeave", card, "Rời Bang Hội",
-                    {.At = {0.69f, 0.1f, 0.98f, 0.46f}, .Size = 12, .WarmBronze = true}, [this, &systems] {
-                        systems.Guilds().LeaveGuild();
-                        ShowResult(Done("Đã rời Bang Hội!"));
-                    });
+    AddActionButton(
+        "BtnLeave", card, "Rời Bang Hội",
+        {.At = {0.69f, 0.1f, 0.98f, 0.46f}, .Size = 12, .WarmBronze = true, .Subject = guild.GuildName},
+        [this, &systems] {
+            systems.Guilds().LeaveGuild();
+            ShowResult(Done("Đã rời Bang Hội!"));
+        });
     const Ref<Object> list = CreateScrollVertical(panel, {0.03f, 0.03f, 0.97f, 0.6f}, 6);
     for (const GuildMemberEntry& member : guild.Members) AddMemberRow(list, member);
 }
@@ -150,8 +152,8 @@ void GuildModal::BuildCreationForm(Object* panel, LumivexGameSystems& systems) {
 
     AddLabel("Fee", panel, "Phí thành lập Guild: 10,000 Vàng",
              {.At = {0.04f, 0.02f, 0.55f, 0.125f}, .Size = 14, .Ink = InkGold, .Align = Align::MiddleLeft});
-    AddActionButton("CreateGuildBtn", panel, "TẠO GUILD", {.At = {0.6f, 0.02f, 0.97f, 0.125f}, .Size = 15},
-                    [this, &systems] {
+    AddActionButton("CreateGuildBtn", panel, "TẠO GUILD",
+                    {.At = {0.6f, 0.02f, 0.97f, 0.125f}, .Size = 15, .Subject = "new"}, [this, &systems] {
                         const Outcome created = systems.Guilds().TryCreateGuild(
                             _pcGuildDraftName, _pcGuildDraftBadge, _pcGuildDraftManifesto);
                         if (created) {
@@ -227,7 +229,8 @@ void GuildModal::BuildPublicList(Object* panel, LumivexGameSystems& systems) {
                    guild.Manifesto),
             {.At = {0.115f, 0.08f, 0.78f, 0.92f}, .Size = 12, .Ink = kWhite, .Align = Align::MiddleLeft});
         AddActionButton(format("JoinG_{0}", index), row, "Gia Nhập",
-                        {.At = {0.8f, 0.18f, 0.98f, 0.82f}, .Size = 13}, [this, &systems, index] {
+                        {.At = {0.8f, 0.18f, 0.98f, 0.82f}, .Size = 13, .Subject = std::string(guild.Name)},
+                        [this, &systems, index] {
                             const Outcome joined = systems.Guilds().TryJoinPresetGuild(index);
                             if (joined) _pcGuildTabIdx = Tab::Own;
                             ShowResult(joined);

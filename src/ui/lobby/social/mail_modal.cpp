@@ -179,10 +179,9 @@ void MailModal::OpenMailModal() {
     if (systems->Mails.empty()) {
         AddLabel("EmptyMail", well, "Hộp thư hiện đang trống.", {.At = {0.1f, 0.4f, 0.9f, 0.6f}, .Size = 16});
     } else {
-        _selectedMailModalIdx =
-            std::clamp(_selectedMailModalIdx, 0, static_cast<int>(systems->Mails.size()) - 1);
+        if (!FindMail(_shownMail)) _shownMail = KeyOf(systems->Mails.front());
         BuildList(well);
-        BuildReader(well, systems->Mails[_selectedMailModalIdx]);
+        BuildReader(well, *FindMail(_shownMail));
     }
 }
 
@@ -211,9 +210,8 @@ void MailModal::BuildList(Object* well) {
                                      .Thickness = 1.2f});
     const Ref<Object> list = CreateScrollVertical(&pane->object(), {0.03f, 0.02f, 0.97f, 0.98f}, 6);
     _listScroll.Attach(*list);
-    const std::vector<MailEntry>& mails = LumivexGameSystems::Instance()->Mails;
-    for (const MailEntry& mail : mails) {
-        const bool selected = &mail == &mails[_selectedMailModalIdx];
+    for (const MailEntry& mail : LumivexGameSystems::Instance()->Mails) {
+        const bool selected = KeyOf(mail) == _shownMail;
         const Ref<Image> row = AddListCard(format("MailRow_{0}", mail.Id), list, 68, {});
         FillMailRow(*row, mail, selected);
         if (selected) _selectedRow = row;
@@ -230,7 +228,6 @@ void MailModal::Select(const MailKey& key, const Ref<Image>& row) {
     FillMailRow(*_selectedRow, *before, false);
     FillMailRow(*row, *mail, true);
     _selectedRow = row;
-    _selectedMailModalIdx = static_cast<int>(mail - LumivexGameSystems::Instance()->Mails.data());
     Object* well = _reader->parent();
     destroy(_reader.get());
     BuildReader(well, *mail);

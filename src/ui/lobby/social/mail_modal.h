@@ -37,7 +37,6 @@ private:
     void RebuildIfOpen();
 
     MobileUIManager& _ui;
-    int _selectedMailModalIdx = 0;
     MailKey _shownMail;
     eng::Ref<eng::Image> _selectedRow;
     eng::Ref<eng::Object> _reader;

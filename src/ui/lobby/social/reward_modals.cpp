@@ -216,7 +216,11 @@ void VipModal::BuildStatusRow(Object* panel, const LumivexGameSystems& systems) 
     const bool highest = systems.VipLevel >= kMaxVipLevel;
     const int next = highest ? kMaxVipLevel : systems.VipLevel + 1;
     AddButton("BtnMoVip", panel, highest ? "VIP Tối Đa" : format("Mở VIP {0}", next),
-              {.At = {0.8f, 0.9f, 0.985f, 0.988f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 14},
+              {.At = {0.8f, 0.9f, 0.985f, 0.988f},
+               .Fill = ColGoldDark,
+               .Border = ColGold,
+               .Size = 14,
+               .Subject = std::to_string(next)},
               [this, next] { Activate(next); });
 }
 
@@ -231,7 +235,8 @@ void VipModal::BuildActivationButtons(Object* panel, const LumivexGameSystems& s
                   {.At = VipCell(column, 0.015f, 0.105f),
                    .Fill = held ? Color(0.16f, 0.52f, 0.26f, 0.96f) : Color(0.54f, 0.32f, 0.16f, 0.96f),
                    .Border = ColGold,
-                   .Size = 10},
+                   .Size = 10,
+                   .Subject = label},
                   [this, target] { Activate(target); });
     }
 }

@@ -359,7 +359,8 @@ void WorldChat::BuildModalControls(Object* body) {
         AddButton(format("QuickChat_{0}", i), body, kQuickPhrases[i],
                   {.At = RailCell(i, kPhraseCount, {0.022f, 0.148f, 0.978f, 0.226f}, 0.008f),
                    .Border = ColCyan,
-                   .Fit = {10, 12}},
+                   .Fit = {10, 12},
+                   .Subject = std::string(kQuickPhrases[i])},
                   [this, i] {
                       _v511ChatDraftInput = kQuickPhrases[i];
                       SubmitV511LocalChatDraft(View::Modal);

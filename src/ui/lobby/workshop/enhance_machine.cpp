@@ -223,7 +223,9 @@ void EnhanceMachine::BuildCosts(const LobbyServices& game, Object* forge) {
             game, forge, GridSlot(i, {2, 2}, {0.035f, 0.19f, 0.965f, 0.508f}, {0.024f, 0.012f}), cells[i]);
     AddFeeBox("FeeBox", forge, format("{0:N0}", RefitGpCost), {0.035f, 0.045f, 0.42f, 0.15f});
     AddActionButton("DoEnhanceBtn", forge, "CƯỜNG HÓA",
-                    {.At = {0.45f, 0.03f, 0.965f, 0.165f}, .WarmBronze = true},
+                    {.At = {0.45f, 0.03f, 0.965f, 0.165f},
+                     .WarmBronze = true,
+                     .Subject = _ui.Lobby().Workshop.TargetInstId + ' ' + _ui.Lobby().Workshop.MatInstId},
                     [this, game] { Enhance(game); });
 }
 

@@ -116,7 +116,8 @@ void FusionMachine::BuildCosts(const LobbyServices& game, Object* chamber) {
         BuildWorkshopMaterialCell(
             game, chamber, GridSlot(i, {2, 2}, {0.035f, 0.165f, 0.965f, 0.485f}, {0.024f, 0.014f}), cells[i]);
     AddFeeBox("FeeBox", chamber, format("Phí: {0:N0}", FusionGpCost), {0.035f, 0.04f, 0.42f, 0.13f});
-    AddActionButton("DoFuseBtn", chamber, "GHÉP VŨ KHÍ", {.At = {0.512f, 0.025f, 0.965f, 0.145f}},
+    AddActionButton("DoFuseBtn", chamber, "GHÉP VŨ KHÍ",
+                    {.At = {0.512f, 0.025f, 0.965f, 0.145f}, .Subject = _ui.Lobby().Workshop.TargetInstId},
                     [this, game] { Fuse(game); });
 }
 

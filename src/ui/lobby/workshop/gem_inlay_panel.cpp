@@ -136,12 +136,16 @@ void GemInlayPanel::BuildInlayView(const LobbyServices& game, Object* frame,
     AddLabel("FeeLbl", altar, "Phí", {.At = Anchors::Spans({0.02f, 0.11f}, kFootRow), .Size = 12});
     AddLabel("Fee", AddDarkBox("FeeBox", altar, Anchors::Spans({0.12f, 0.35f}, kFootRow)),
              format("{0:N0} G", GetGemEmbedFee(_bagLevel)), {.Size = 12, .Ink = InkGold});
-    const LabeledButton embed = AddButton(
-        "BtnKham", altar, "Khảm",
-        {.At = Anchors::Spans({0.68f, 0.97f}, kFootRow), .Fill = ColGoldDark, .Size = 13}, [this, game, sid] {
-            Conclude(game, game.Player.Gems().TryEmbedGemOnCard(sid, _socket, _bagColor, _bagLevel),
-                     &Sound::PlayUiGemEmbed, Changes::Hero);
-        });
+    const LabeledButton embed =
+        AddButton("BtnKham", altar, "Khảm",
+                  {.At = Anchors::Spans({0.68f, 0.97f}, kFootRow),
+                   .Fill = ColGoldDark,
+                   .Size = 13,
+                   .Subject = format("{0} {1} {2} {3}", sid, _socket, _bagColor, _bagLevel)},
+                  [this, game, sid] {
+                      Conclude(game, game.Player.Gems().TryEmbedGemOnCard(sid, _socket, _bagColor, _bagLevel),
+                               &Sound::PlayUiGemEmbed, Changes::Hero);
+                  });
     // This art carries its own caption.
     if (ApplyFaceArt(embed, "ui/skinf/skin_hecheng_button1_normal.tga")) embed.Label->setText("");
 }
@@ -166,7 +170,8 @@ void GemInlayPanel::BuildSocket(const LobbyServices& game, Object* altar, int so
             if (outcome) _socket = socket;
             Conclude(game, outcome, &Sound::PlayUiGemEmbed, Changes::Stock);
         };
-        ApplyFaceArt(AddButton(format("Drill_{0}", socket), altar, "Đục", {.At = below, .Size = 11}, drill),
+        ApplyFaceArt(AddButton(format("Drill_{0}", socket), altar, "Đục",
+                               {.At = below, .Size = 11, .Subject = std::to_string(sid)}, drill),
                      "ui/skinf/skin_hecheng_buy_normal.tga");
         return;
     }
@@ -183,7 +188,8 @@ void GemInlayPanel::BuildSocket(const LobbyServices& game, Object* altar, int so
     AddIcon("Gem", well, ArchiveSprite({ResolveGemIconPath(gem.Color, gem.Level)}),
             {0.14f, 0.14f, 0.86f, 0.86f});
     AddButton(format("Remove_{0}", socket), altar, format("Gỡ Lv.{0}", gem.Level),
-              {.At = below, .Fill = ColCrimson, .Size = 11}, [game, sid, socket] {
+              {.At = below, .Fill = ColCrimson, .Size = 11, .Subject = format("{0} {1}", sid, value)},
+              [game, sid, socket] {
                   Conclude(game, game.Player.Gems().TryRemoveGemFromCard(sid, socket), &Sound::PlayUiClick,
                            Changes::Hero);
               });
@@ -216,7 +222,9 @@ void GemInlayPanel::BuildInheritView(const LobbyServices& game, Object* frame, c
     AddLabel("TargetName", forge, target ? "Đích: " + literal(target->DisplayName) : "Thẻ Đích",
              {.At = Anchors::Spans(kRight, kNames), .Ink = InkGold, .Fit = {8, 11}});
     AddActionButton("BtnInheritGems", forge, format("KẾ THỪA NGỌC ({0:N0} G)", kGemInheritGold),
-                    {.At = {0.18f, 0.04f, 0.82f, 0.17f}, .Size = 13},
+                    {.At = {0.18f, 0.04f, 0.82f, 0.17f},
+                     .Size = 13,
+                     .Subject = format("{0} {1}", _cards.SourceSid, _cards.TargetSid)},
                     [game, from = _cards.SourceSid, to = _cards.TargetSid] {
                         Conclude(game, game.Player.Gems().TryInheritAvatarCardGems(from, to),
                                  &Sound::PlayUiGemCompound, Changes::Hero);
@@ -293,12 +301,17 @@ void GemInlayPanel::BuildGemBag(const LobbyServices& game, Object& parent) {
         });
     }
     AddButton("BtnCompoundGem", bag, format("Ghép 3 {0} Lv.{1}", GetGemColorName(_bagColor), _bagLevel),
-              {.At = {0.03f, 0.022f, 0.56f, 0.148f}, .Fill = ColEmerald, .Fit = {8, 11}}, [this, game] {
+              {.At = {0.03f, 0.022f, 0.56f, 0.148f},
+               .Fill = ColEmerald,
+               .Fit = {8, 11},
+               .Subject = format("{0} {1}", _bagColor, _bagLevel)},
+              [this, game] {
                   Conclude(game, game.Player.Gems().TryCompoundGem(_bagColor, _bagLevel), &Sound::PlayUiClick,
                            Changes::Stock);
               });
     AddButton("BtnBuyDrill", bag, format("Mua Mũi Khoan ({0} LX)", kDrillStars),
-              {.At = {0.58f, 0.022f, 0.97f, 0.148f}, .Fill = ColGoldDark, .Fit = {8, 11}}, [game] {
+              {.At = {0.58f, 0.022f, 0.97f, 0.148f}, .Fill = ColGoldDark, .Fit = {8, 11}, .Subject = "drill"},
+              [game] {
                   Conclude(game, game.Player.Gems().TryBuySocketDrill(), &Sound::PlayUiClick, Changes::Stock);
               });
 }

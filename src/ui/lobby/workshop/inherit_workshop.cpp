@@ -101,7 +101,10 @@ void BuildWeaponTransfer(const LobbyServices& game, Object* machine, const Weapo
                                .Need = RefitNeedTranslation,
                                .BuyKey = "translation"});
     AddActionButton(
-        "DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG", {.At = {0.1f, 0.03f, 0.9f, 0.16f}, .Size = 13},
+        "DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG",
+        {.At = {0.1f, 0.03f, 0.9f, 0.16f},
+         .Size = 13,
+         .Subject = InstanceIdOf(source) + ' ' + InstanceIdOf(destination)},
         [game, from = InstanceIdOf(source), to = InstanceIdOf(destination)] { TransferExp(game, from, to); });
 }
 
@@ -166,7 +169,10 @@ void BuildCardTransfer(const LobbyServices& game, Object* machine, const AvatarC
              {.At = {0.05f, 0.22f, 0.95f, 0.42f}, .Size = 10, .Ink = ColCyan, .Fit = {8, 11}});
     AddFeeBox("CardInhFee", center, format("{0:N0}", kGemInheritGold), {0.035f, 0.045f, 0.38f, 0.15f});
     AddActionButton("DoInheritCardGemsBtn", center, "KẾ THỪA NGỌC",
-                    {.At = {0.41f, 0.03f, 0.965f, 0.165f}, .Size = 13, .WarmBronze = true},
+                    {.At = {0.41f, 0.03f, 0.965f, 0.165f},
+                     .Size = 13,
+                     .WarmBronze = true,
+                     .Subject = format("{0} {1}", source.Sid, destination.Sid)},
                     [game, from = source.Sid, to = destination.Sid] { TransferGems(game, from, to); });
 }
 

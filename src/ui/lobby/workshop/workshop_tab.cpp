@@ -59,7 +59,11 @@ void BuildSalvageCard(const LobbyServices& game, Object* grid, const OwnedWeapon
               .Align = Align::MiddleLeft,
               .Fit = {9, 13}});
     AddButton("DecBtn", card, "PHÂN GIẢI LẤY THÉP & CHẤT DẺO",
-              {.At = {0.29f, 0.1f, 0.97f, 0.5f}, .Fill = ColCrimson, .Size = 11, .Fit = {8, 11}},
+              {.At = {0.29f, 0.1f, 0.97f, 0.5f},
+               .Fill = ColCrimson,
+               .Size = 11,
+               .Fit = {8, 11},
+               .Subject = format("{0} {1}", weapon.InstanceId, weapon.RefitLevel)},
               [game, id = weapon.InstanceId] { Salvage(game, id); });
 }
 

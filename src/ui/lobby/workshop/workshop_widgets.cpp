@@ -140,7 +140,11 @@ void BuildWorkshopMaterialCell(const LobbyServices& game, Object* parent, const 
               .Fit = {8, 11}});
     if (cell.Toggle) AddCheckBox(card, *cell.Toggle);
     if (!sold) return;
-    AddButton("Buy", card, "Mua", {.At = {0.4f, 0.08f, 0.96f, 0.47f}, .Fill = ColCrimson, .Size = 9},
+    AddButton("Buy", card, "Mua",
+              {.At = {0.4f, 0.08f, 0.96f, 0.47f},
+               .Fill = ColCrimson,
+               .Size = 9,
+               .Subject = std::string(cell.BuyKey)},
               WithClick([game, key = cell.BuyKey] {
                   ReportAndRefresh(game.Player.Workshop().TryBuyWorkshopMaterial(key));
               }));
