@@ -66,8 +66,9 @@ bool ShouldLockFireButtonDuringScope() {
 
 eng::Ref<AimFireHoldWidget> ActionButtons::AddFireButton(std::string_view name, eng::Object& parent,
                                                          const Placement& placement, float iconInset) {
-    const ImageRef disc = Blocking(AddIcon(name, &parent, placement, GetV48FrostedCircleButtonSprite(true)));
-    AddIcon("BulletIc", ObjectOf(disc), Inset(iconInset), GetV48ActionSilhouetteSprite("bullet45"));
+    const ImageRef disc =
+        Blocking(AddHudIcon(name, &parent, placement, GetV48FrostedCircleButtonSprite(true)));
+    AddHudIcon("BulletIc", ObjectOf(disc), Inset(iconInset), GetV48ActionSilhouetteSprite("bullet45"));
     auto widget = disc->object().add<AimFireHoldWidget>();
     widget->RootCanvas = disc->canvas();
     widget->IsButtonPositionLocked = ShouldLockFireButtonDuringScope;
@@ -83,10 +84,11 @@ eng::Ref<AimFireHoldWidget> ActionButtons::AddFireButton(std::string_view name, 
 }
 
 ButtonRef ActionButtons::CreateFrostedSilhouetteBtn(HudControlRegistry& controls, const RoundButton& look) {
-    const ImageRef disc = AddIcon(look.Name, _cluster, At(kBottomRight, look.Position, glm::vec2(look.Size)),
-                                  GetV48FrostedCircleButtonSprite(false));
+    const ImageRef disc =
+        AddHudIcon(look.Name, _cluster, At(kBottomRight, look.Position, glm::vec2(look.Size)),
+                   GetV48FrostedCircleButtonSprite(false));
     controls.RegisterHudControl(look.Key, &disc->rectangle());
-    AddIcon("Ic", ObjectOf(disc), Inset(look.IconInset), GetV48ActionSilhouetteSprite(look.Silhouette));
+    AddHudIcon("Ic", ObjectOf(disc), Inset(look.IconInset), GetV48ActionSilhouetteSprite(look.Silhouette));
     return MakeButton(*disc, {});
 }
 

@@ -27,7 +27,7 @@ eng::Sprite* DigitSheet::Digit(int digit) { return Glyph(static_cast<char>('0' +
 void GlyphRow::CreateBitmapGlyphPool(eng::Object* parent, std::string_view prefix, int count) {
     for (int i = 0; i < count; ++i) {
         const std::string name = eng::format("{0}_{1}", prefix, i);
-        _images.push_back(Hidden(AddIcon(name, parent, CenteredBox(0, 0, 16, 20), nullptr)));
+        _images.push_back(Hidden(AddHudIcon(name, parent, CenteredBox(0, 0, 16, 20), nullptr)));
     }
 }
 
@@ -40,7 +40,7 @@ void GlyphRow::SetBitmapGlyphRow(std::string_view text, DigitSheet& sheet, const
         eng::Sprite* glyph = i < count ? sheet.Glyph(text[i]) : nullptr;
         Show(&image, glyph != nullptr);
         if (!glyph) continue;
-        SetIcon(image, glyph);
+        SetIcon(&image, glyph);
         image.setColor(tint);
         const glm::vec2 position(left + static_cast<float>(i) * layout.StepX, layout.Center.y);
         Place(image.rectangle(), At(kCenter, position, layout.GlyphSize));
@@ -59,7 +59,7 @@ void ApplyScoreDigits(std::span<const ImageRef> slots, eng::Text* fallbackTxt, i
         const bool shown = drawn && i < digits.size();
         Show(&image, shown);
         if (!shown) continue;
-        SetIcon(image, sheet.Glyph(digits[i]));
+        SetIcon(&image, sheet.Glyph(digits[i]));
         image.setColor({1, 1, 1, 1});
         const float left = 0.5f + width * (static_cast<float>(i) - static_cast<float>(digits.size()) / 2);
         Place(image.rectangle(), Placement(left, 0.33f, left + width, 0.83f));

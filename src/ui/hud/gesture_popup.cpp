@@ -85,13 +85,13 @@ void GesturePopup::OpenOriginalGesturePopup() {
 
 void GesturePopup::AddGestureButton(eng::Object& box, const OfficialGestureOption& gesture,
                                     const Placement& placement) {
-    const ImageRef card =
-        AddCard(eng::format("GestureBtn_{0}", gesture.ClipKey), &box, placement, {0.08f, 0.2f, 0.44f, 0.92f});
+    const ImageRef card = AddHudCard(eng::format("GestureBtn_{0}", gesture.ClipKey), &box, placement,
+                                     {0.08f, 0.2f, 0.44f, 0.92f});
     Outlined(card, {0.45f, 0.88f, 1, 0.78f}, 1.4f);
     // The gesture table is static, so the handler may keep a reference into it.
     MakeButton(*card, [this, &gesture] { Play(gesture); });
     const SpriteRef icon = ArchiveSprite(gesture.IconPath);
-    AddIcon("Ic", ObjectOf(card), {0.14f, 0.28f, 0.86f, 0.93f}, icon ? icon : GetLumivexEmblemSprite());
+    AddHudIcon("Ic", ObjectOf(card), {0.14f, 0.28f, 0.86f, 0.93f}, icon ? icon : GetLumivexEmblemSprite());
     AddText("Lbl", ObjectOf(card), {0.04f, 0.03f, 0.96f, 0.27f}, gesture.DisplayName,
             {.Size = 11, .FitMin = 8, .FitMax = 11});
 }

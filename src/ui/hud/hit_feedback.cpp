@@ -38,8 +38,8 @@ bool Fade(eng::Image& image, float& secondsLeft, float dt, float peak, float fai
 } // namespace
 
 void HitFeedback::BuildHitMarker(eng::Object& panel) {
-    _marker =
-        AddIcon("HitMarker", &panel, CenteredBox(0, 0, 40, 40), GetHitMarkerXSprite(), {1, 0.85f, 0.2f, 0});
+    _marker = AddHudIcon("HitMarker", &panel, CenteredBox(0, 0, 40, 40), GetHitMarkerXSprite(),
+                         {1, 0.85f, 0.2f, 0});
 }
 
 void HitFeedback::BuildOverlays(eng::Object& panel, eng::Object& fullBleed) {
@@ -57,8 +57,8 @@ void HitFeedback::BuildOverlays(eng::Object& panel, eng::Object& fullBleed) {
             Hidden(AddImage(kEdges[side].Name, &fullBleed, kEdges[side].Place, {0.96f, 0.08f, 0.12f, 0},
                             GetDirectionalHitEdgeGradientSprite(side)));
     }
-    _arc = Hidden(AddIcon("DirHitCrescentArc", &panel, CenteredBox(0, 0, 310, 310),
-                          GetDirectionalHitCrescentSprite(), {1, 0.14f, 0.16f, 0}));
+    _arc = Hidden(AddHudIcon("DirHitCrescentArc", &panel, CenteredBox(0, 0, 310, 310),
+                             GetDirectionalHitCrescentSprite(), {1, 0.14f, 0.16f, 0}));
     _concussFlash = Hidden(AddImage("ConcussFlashGlareOverlay", &fullBleed, {}, {1, 0.99f, 0.95f, 0}));
 }
 

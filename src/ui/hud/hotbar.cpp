@@ -68,7 +68,7 @@ void Hotbar::BuildWeaponSlot(int index, HudControlRegistry& controls,
     _highlights.Slots[index].Frame = slot.Frame;
 
     eng::Object* root = ObjectOf(slot.Frame);
-    slot.Icon = AddIcon("Icon", root, {0.09f, 0.16f, 0.91f, 0.9f}, nullptr);
+    slot.Icon = AddHudIcon("Icon", root, {0.09f, 0.16f, 0.91f, 0.9f}, nullptr);
     AddText("SlotNum", root, {0.08f, 0.68f, 0.4f, 0.95f}, std::to_string(index + 1),
             {.Size = 10, .Tint = InkWhite.withAlpha(0.92f), .Align = Align::UpperLeft});
     slot.Ammo = AddText("AmmoCnt", root, {0.08f, 0.04f, 0.86f, 0.36f}, "100",
@@ -90,7 +90,7 @@ void Hotbar::BuildItemSlot(int index, HudControlRegistry& controls) {
     MakeGuardedButton(*slot.Frame, use, kNoTransition);
 
     eng::Object* root = ObjectOf(slot.Frame);
-    slot.Icon = AddIcon("ItemIcon", root, {0.15f, 0.25f, 0.85f, 0.86f}, nullptr);
+    slot.Icon = AddHudIcon("ItemIcon", root, {0.15f, 0.25f, 0.85f, 0.86f}, nullptr);
     AddText("KeyNum", root, {0.08f, 0.7f, 0.36f, 0.95f}, std::to_string(kSlots + index + 1),
             {.Size = 10, .Tint = InkSky.withAlpha(0.95f), .Align = Align::UpperLeft});
     slot.Quantity =
@@ -109,7 +109,7 @@ void Hotbar::BuildItemSlot(int index, HudControlRegistry& controls) {
 void Hotbar::SyncWeapons(const BattleState& state) {
     LumivexGameSystems* player = LumivexGameSystems::Instance();
     for (int i = 0; i < kSlots; ++i) {
-        SetIcon(*_weapons[i].Icon, ResolveWeaponIconSprite(state.Loadout->WeaponSlots[i].ModelId));
+        SetIcon(_weapons[i].Icon, ResolveWeaponIconSprite(state.Loadout->WeaponSlots[i].ModelId));
         const int refit =
             player ? player->Weapons().GetEffectiveVisualRefitLevel(state.Setup->SelectedOccupation, i) : 0;
         UpdateOrAttachWeaponLvBadge(ObjectOf(_weapons[i].Frame), refit, 20);
@@ -123,7 +123,7 @@ void Hotbar::SyncItems() {
         ItemSlot& slot = _items[i];
         const BattleQuickItemDef* item =
             player ? player->BattleItems().GetEquippedBattleQuickItem(i) : &AllBattleQuickItems[i];
-        SetIcon(*slot.Icon, item ? ResolveIconSprite(*item) : nullptr);
+        SetIcon(slot.Icon, item ? ResolveIconSprite(*item) : nullptr);
         slot.Tag.Set(item ? std::string_view(item->ShortTag) : "Trống");
         slot.Tag.SetColor(item ? Color(0.92f, 0.98f, 1, 0.96f) : Color(0.58f, 0.68f, 0.8f, 0.72f));
         PaintRarityFrame(slot.Frame, item ? item->Grade : 0, false);

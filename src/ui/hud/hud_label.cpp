@@ -30,7 +30,7 @@ void ArchiveIcon::Set(std::string_view path, std::string_view fallbackPath) {
     _path = path;
     SpriteRef sprite = ArchiveSprite(path);
     if (!sprite) sprite = ArchiveSprite(fallbackPath);
-    SetIcon(*_image, sprite);
+    SetIcon(_image, sprite);
 }
 
 } // namespace lumivex::hud

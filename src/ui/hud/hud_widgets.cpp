@@ -44,15 +44,15 @@ ImageRef AddSliced(std::string_view name, Object* parent, const Placement& place
     return image;
 }
 
-ImageRef AddCard(std::string_view name, Object* parent, const Placement& placement, const Color& color) {
+ImageRef AddHudCard(std::string_view name, Object* parent, const Placement& placement, const Color& color) {
     return AddSliced(name, parent, placement, color, GetChibiRoundedSprite());
 }
 
-ImageRef AddIcon(std::string_view name, Object* parent, const Placement& placement, Sprite* sprite,
-                 const Color& color) {
+ImageRef AddHudIcon(std::string_view name, Object* parent, const Placement& placement, Sprite* sprite,
+                    const Color& color) {
     ImageRef image = AddImage(name, parent, placement, color);
     image->setKeepsAspect(true);
-    SetIcon(*image, sprite);
+    SetIcon(image, sprite);
     return image;
 }
 
@@ -70,7 +70,7 @@ ImageRef AddRadialCooldown(std::string_view name, Object* button, const Color& c
 ImageRef AddMaskedOrbIcon(std::string_view name, Object* orb) {
     const ImageRef mask = AddImage("IcMask", orb, Inset(0.1f), kWhite, GetV48MinimapCircleMaskSprite());
     mask->object().add<ShapeMask>(false);
-    return AddIcon(name, ObjectOf(mask), Inset(-0.08f), nullptr);
+    return AddHudIcon(name, ObjectOf(mask), Inset(-0.08f), nullptr);
 }
 
 ImageRef Blocking(ImageRef image) {
@@ -112,18 +112,8 @@ GlossyButton AddGlossyButton(std::string_view name, Object* parent, const Placem
     return made;
 }
 
-void SetIcon(Image& image, Sprite* sprite) {
-    image.setSprite(sprite);
-    image.setEnabled(sprite != nullptr);
-}
-
 void SetScale(Object& object, float scale) {
     if (object.localScale() != glm::vec3(scale)) object.setLocalScale(scale);
-}
-
-SpriteRef ArchiveSprite(std::string_view path) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    return content ? content->Sprites().LoadUiSprite(path) : nullptr;
 }
 
 SpriteRef TrimmedArchiveSprite(std::string_view path) {

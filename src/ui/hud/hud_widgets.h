@@ -2,12 +2,13 @@
 
 #include "engine/ui_widgets.h"
 #include "ui/sprites/sprite_kit.h"
+#include "ui/widgets/builders.h"
 
 #include <functional>
 #include <string_view>
 
-/// The widget factory of the battle HUD. Unlike those of the menus, its images let touches through unless
-/// they are told to take them.
+/// The widget factory of the battle HUD. Unlike the cards of the menus (`ui/widgets/builders.h`), its images
+/// let touches through unless they are told to take them.
 namespace lumivex::hud {
 
 using ImageRef = eng::Ref<eng::Image>;
@@ -55,10 +56,11 @@ ImageRef AddImage(std::string_view name, eng::Object* parent, const Placement& p
 ImageRef AddSliced(std::string_view name, eng::Object* parent, const Placement& placement, const Color& color,
                    eng::Sprite* sprite);
 /// A rounded card.
-ImageRef AddCard(std::string_view name, eng::Object* parent, const Placement& placement, const Color& color);
+ImageRef AddHudCard(std::string_view name, eng::Object* parent, const Placement& placement,
+                    const Color& color);
 /// Keeps its aspect, and draws nothing while it has no sprite.
-ImageRef AddIcon(std::string_view name, eng::Object* parent, const Placement& placement, eng::Sprite* sprite,
-                 const Color& color = kWhite);
+ImageRef AddHudIcon(std::string_view name, eng::Object* parent, const Placement& placement,
+                    eng::Sprite* sprite, const Color& color = kWhite);
 
 struct FillStyle {
     Color Tint = kWhite;
@@ -100,13 +102,10 @@ GlossyButton AddGlossyButton(std::string_view name, eng::Object* parent, const P
 inline eng::Object* ObjectOf(const eng::Component* widget) { return &widget->object(); }
 inline void Show(const eng::Component* widget, bool shown) { widget->object().setActive(shown); }
 inline bool IsShown(const eng::Component* widget) { return widget->object().active(); }
-/// Without a sprite the image draws nothing, rather than a white box.
-void SetIcon(eng::Image& image, eng::Sprite* sprite);
 /// Leaves the cached transforms alone when nothing changes.
 void SetScale(eng::Object& object, float scale);
 
 /// None without a content store or without that image. The look-up allocates: keep it out of steady frames.
-SpriteRef ArchiveSprite(std::string_view path);
 SpriteRef TrimmedArchiveSprite(std::string_view path);
 
 /// The smallest integer that is not below the value.

@@ -36,7 +36,7 @@ void KillFeed::Build(eng::Object& panel) {
             AddSliced(eng::format("KF_Row_{0}", i), &panel, placement, kWhite, GetV48KillFeedPillSprite())));
         row.Killer = AddText("Killer", row.Root, {0.03f, 0.06f, 0.43f, 0.94f}, "",
                              {.Size = 11, .Align = Align::MiddleRight, .FitMin = 8, .FitMax = 11});
-        row.WeaponIcon = AddIcon("WIcon", row.Root, {0.445f, 0.12f, 0.585f, 0.88f}, nullptr);
+        row.WeaponIcon = AddHudIcon("WIcon", row.Root, {0.445f, 0.12f, 0.585f, 0.88f}, nullptr);
         row.Victim = AddText("Victim", row.Root, {0.6f, 0.06f, 0.97f, 0.94f}, "",
                              {.Size = 11, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
     }
@@ -59,7 +59,7 @@ void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, 
         row.Root->setActive(kill.SecondsLeft > 0);
         row.Killer.Set(kill.Killer);
         row.Killer.SetColor(kill.ByLocalSide ? kLocalSide : kOtherSide);
-        SetIcon(*row.WeaponIcon, kill.WeaponIcon);
+        SetIcon(row.WeaponIcon, kill.WeaponIcon);
         // A fall off the map is reported in place of the victim's name.
         const bool fell = kill.Victim.find("Rơi") != std::string::npos;
         row.Victim.Set(kill.Victim);
@@ -82,12 +82,12 @@ void KillFeed::Clear() {
 
 void KillBanner::Build(eng::Object& panel) {
     _root = AddGroup("KillMedalBanner", &panel, {0.41f, 0.695f, 0.59f, 0.795f});
-    _medal = AddIcon("Medal", _root, {0.06f, 0.06f, 0.5f, 0.94f}, nullptr);
+    _medal = AddHudIcon("Medal", _root, {0.06f, 0.06f, 0.5f, 0.94f}, nullptr);
     _multiplier = AddGroup("MultDigits", _root, {0.48f, 0.14f, 0.94f, 0.86f});
-    AddIcon("X", _multiplier, {0, 0.14f, 0.34f, 0.78f},
-            TrimmedArchiveSprite("ui/ingamef/skin_ingame_kill_x.tga"));
-    _tens = AddIcon("Tens", _multiplier, {0.34f, 0.04f, 0.66f, 0.94f}, nullptr);
-    _ones = AddIcon("Ones", _multiplier, {}, nullptr);
+    AddHudIcon("X", _multiplier, {0, 0.14f, 0.34f, 0.78f},
+               TrimmedArchiveSprite("ui/ingamef/skin_ingame_kill_x.tga"));
+    _tens = AddHudIcon("Tens", _multiplier, {0.34f, 0.04f, 0.66f, 0.94f}, nullptr);
+    _ones = AddHudIcon("Ones", _multiplier, {}, nullptr);
     Hide();
 }
 
@@ -100,12 +100,12 @@ void KillBanner::HandleKillBannerDetailed(const KillBannerEvent& kill) {
     _secondsLeft = kBannerSeconds;
     SetScale(*_root, kPopScale);
     const SpriteRef medal = TrimmedArchiveSprite(MedalPath(kill));
-    SetIcon(*_medal, medal ? medal : TrimmedArchiveSprite(kFirstMedal));
+    SetIcon(_medal, medal ? medal : TrimmedArchiveSprite(kFirstMedal));
 
     const int streak = std::clamp(kill.Streak, 1, 99);
     Show(_tens, streak >= 10);
-    SetIcon(*_tens, _streakDigits.Digit(streak / 10));
-    SetIcon(*_ones, _streakDigits.Digit(streak % 10));
+    SetIcon(_tens, _streakDigits.Digit(streak / 10));
+    SetIcon(_ones, _streakDigits.Digit(streak % 10));
     Place(_ones->rectangle(),
           streak >= 10 ? Placement(0.66f, 0.04f, 0.98f, 0.94f) : Placement(0.35f, 0.04f, 0.72f, 0.94f));
 }

@@ -25,14 +25,14 @@ void MatchNotices::BuildShieldGuardTag(eng::Object& panel) {
 
 void MatchNotices::BuildCountdown(eng::Object& panel) {
     _countdown = AddGroup("PreMatchCountdown", &panel, {0.38f, 0.56f, 0.62f, 0.84f});
-    _countdownTens = AddIcon("CdTens", _countdown, kTensDigit, nullptr);
-    _countdownOnes = AddIcon("CdOnes", _countdown, kOnesDigit, nullptr);
+    _countdownTens = AddHudIcon("CdTens", _countdown, kTensDigit, nullptr);
+    _countdownOnes = AddHudIcon("CdOnes", _countdown, kOnesDigit, nullptr);
     _countdown->setActive(false);
 }
 
 void MatchNotices::BuildOutOfBoundsWarning(eng::Object& panel) {
     const ImageRef card =
-        AddCard("OobWarning", &panel, {0.32f, 0.615f, 0.68f, 0.665f}, {0.72f, 0.06f, 0.08f, 0.88f});
+        AddHudCard("OobWarning", &panel, {0.32f, 0.615f, 0.68f, 0.665f}, {0.72f, 0.06f, 0.08f, 0.88f});
     _outOfBounds = ObjectOf(Hidden(Outlined(card, ColGold, 1.5f)));
     AddText("OobTxt", _outOfBounds, {0.03f, 0.08f, 0.97f, 0.92f},
             "CẢNH BÁO: SẮP RỜI BẢN ĐỒ — RƠI RA NGOÀI SẼ TỬ VONG!",
@@ -49,8 +49,8 @@ void MatchNotices::UpdateCountdown(const BattleState& state) {
     if (!_countdown->active()) return;
     const int seconds = state.Match->PreMatchCountdownSecondsDisplay();
     Show(_countdownTens, seconds > 9);
-    SetIcon(*_countdownTens, _countdownDigits.Digit(seconds / 10));
-    SetIcon(*_countdownOnes, _countdownDigits.Digit(seconds % 10));
+    SetIcon(_countdownTens, _countdownDigits.Digit(seconds / 10));
+    SetIcon(_countdownOnes, _countdownDigits.Digit(seconds % 10));
     Place(_countdownOnes->rectangle(), seconds > 9 ? kOnesDigit : kSingleDigit);
 }
 

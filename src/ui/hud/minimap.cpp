@@ -60,7 +60,7 @@ void Minimap::BuildRadar(eng::Object& panel, HudControlRegistry& controls) {
         AddImage("MapViewport", _radar, kView, {0.75f, 0.85f, 0.94f, 0.94f}, GetV48MinimapCircleMaskSprite());
     viewport->object().add<eng::ShapeMask>(true);
     _small.Map = AddImage("MinimapImage", ObjectOf(viewport), kView, kWhite);
-    AddIcon("CircularBezel", _radar, {}, GetV48CircularMinimapBezelSprite());
+    AddHudIcon("CircularBezel", _radar, {}, GetV48CircularMinimapBezelSprite());
 }
 
 void Minimap::BuildFullTacticalMapOverlay(eng::Object& panel) {
@@ -71,7 +71,7 @@ void Minimap::BuildFullTacticalMapOverlay(eng::Object& panel) {
     _overlay = ObjectOf(dim);
     const SpriteRef skin = EnsureAiUiV28SkinsLoaded()._aiPanelFrameSprite;
     eng::Object* frame = ObjectOf(Blocking(skin ? AddSliced("FullMapFrame", _overlay, kFrame, kWhite, skin)
-                                                : AddCard("FullMapFrame", _overlay, kFrame, ColBgDeep)));
+                                                : AddHudCard("FullMapFrame", _overlay, kFrame, ColBgDeep)));
     _header =
         AddText("FullMapHdr", frame, {0.112f, 0.876f, 0.785f, 0.946f}, "BẢN ĐỒ CHIẾN THUẬT • CHẠM ĐỂ THU NHỎ",
                 {.Size = 17, .Tint = InkGold, .Align = eng::Align::MiddleLeft, .FitMin = 12, .FitMax = 17});
@@ -130,8 +130,8 @@ void Minimap::UpdateRadarBlips(LumivexBattleController& battle) {
 
 void Minimap::UpdateMarkerPoolForImage(Surface& surface, const glm::vec2& area) {
     while (surface.Markers.size() < _markers.size()) {
-        surface.Markers.push_back(AddIcon(eng::format("MapMk_{0}", surface.Markers.size()),
-                                          ObjectOf(surface.Map), CenteredBox(0, 0, 0, 0), nullptr));
+        surface.Markers.push_back(AddHudIcon(eng::format("MapMk_{0}", surface.Markers.size()),
+                                             ObjectOf(surface.Map), CenteredBox(0, 0, 0, 0), nullptr));
     }
     for (std::size_t i = 0; i < surface.Markers.size(); ++i) {
         eng::Image& image = *surface.Markers[i];
@@ -163,7 +163,7 @@ void Minimap::StyleMarker(eng::Image& image, const MinimapMarker& marker, const 
         tint.a = std::clamp(marker.FirePulse / 0.35f, 0.78f, 1.0f);
         if (marker.FirePulse > 0.52f) throb = Throb(marker.FirePulse, 0.28f);
     }
-    SetIcon(image, _markerSprites[static_cast<std::size_t>(marker.Kind)]);
+    SetIcon(&image, _markerSprites[static_cast<std::size_t>(marker.Kind)]);
     image.setColor(tint);
     image.rectangle().setSizeDelta(glm::vec2(size));
     // Scaling, unlike resizing, rebuilds no mesh.

@@ -34,11 +34,11 @@ void MoveControls::BuildJoystick(eng::Object& panel, HudControlRegistry& control
     _zone = AddImage("JoystickZone", &panel, {kZoneMin.x, kZoneMin.y, kFixedZoneMax.x, kFixedZoneMax.y},
                      kInvisible);
     _zone->rectangle().setPivot(kBottomLeft);
-    const ImageRef ring = Blocking(AddIcon(
+    const ImageRef ring = Blocking(AddHudIcon(
         "JoyBg", ObjectOf(_zone), At(kBottomLeft, kStickCenter, {188, 188}), GetV48JoystickRingSprite()));
     controls.RegisterHudControl("joy", &ring->rectangle());
     const ImageRef knob =
-        AddIcon("JoyKnob", ObjectOf(ring), CenteredBox(0, 0, 72, 72), GetV48JoystickPuckSprite());
+        AddHudIcon("JoyKnob", ObjectOf(ring), CenteredBox(0, 0, 72, 72), GetV48JoystickPuckSprite());
 
     _joystick = _zone->object().add<VirtualJoystickWidget>();
     _joystick->TouchZone = &_zone->rectangle();

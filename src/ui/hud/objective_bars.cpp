@@ -93,7 +93,7 @@ void ObjectiveBars::BuildFlagStrip(eng::Object& panel) {
         PoleCell& cell = _poles[i];
         cell.Root = ObjectOf(Blocking(
             AddImage(eng::format("CtfPole_{0}", i), _flagStrip, PoleCellPlacement(i, 4), kInvisible)));
-        cell.Flag = ArchiveIcon(AddIcon("FlagIc", cell.Root, {0.04f, 0.06f, 0.42f, 0.94f}, nullptr));
+        cell.Flag = ArchiveIcon(AddHudIcon("FlagIc", cell.Root, {0.04f, 0.06f, 0.42f, 0.94f}, nullptr));
         ShowFlagOf(cell.Flag, GoalOwner::Nobody);
         cell.Status = AddText("FlagTxt", cell.Root, {0.44f, 0.04f, 0.98f, 0.96f}, kPoleLetters.substr(i, 1),
                               {.Size = 10, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
@@ -103,7 +103,7 @@ void ObjectiveBars::BuildFlagStrip(eng::Object& panel) {
 void ObjectiveBars::BuildTreasureLine(eng::Object& panel) {
     _treasureBar =
         AddHiddenBar("TreasureStatusBar", panel, At(kTopCenter, {0, kBelowClock}, {450, 43}, kTopCenter));
-    AddIcon("ChestIc", _treasureBar, {0.03f, 0.12f, 0.14f, 0.88f}, ArchiveSprite(kChestIconPath));
+    AddHudIcon("ChestIc", _treasureBar, {0.03f, 0.12f, 0.14f, 0.88f}, ArchiveSprite(kChestIconPath));
     _treasureText =
         AddText("ChestTxt", _treasureBar, {0.15f, 0.08f, 0.96f, 0.92f}, "RƯƠNG KHO BÁU Ở GIỮA BẢN ĐỒ",
                 {.Size = 12, .Tint = InkGold, .FitMin = 9, .FitMax = 12});
@@ -118,9 +118,9 @@ void ObjectiveBars::BuildInteractButton(eng::Object& panel) {
     AttachHudTapDragGuard(made.Button);
     Show(made.Label, false);
     _interactButton = ObjectOf(made.Button);
-    AddIcon("KeyE", _interactButton, {0.04f, 0.14f, 0.19f, 0.86f},
-            ArchiveSprite("ui/ingamef/skin_ingame_e.tga"));
-    _interactIcon = ArchiveIcon(AddIcon("ObjIc", _interactButton, {0.2f, 0.14f, 0.34f, 0.86f}, nullptr));
+    AddHudIcon("KeyE", _interactButton, {0.04f, 0.14f, 0.19f, 0.86f},
+               ArchiveSprite("ui/ingamef/skin_ingame_e.tga"));
+    _interactIcon = ArchiveIcon(AddHudIcon("ObjIc", _interactButton, {0.2f, 0.14f, 0.34f, 0.86f}, nullptr));
     _interactIcon.Set(kChestIconPath);
     _interactText = AddText("ObjLbl", _interactButton, {0.35f, 0.08f, 0.96f, 0.92f}, "ĐEO RƯƠNG",
                             {.Size = 13, .Tint = {0.18f, 0.08f, 0.02f}, .FitMin = 10, .FitMax = 14});
@@ -140,10 +140,10 @@ void ObjectiveBars::BuildChannelBar(eng::Object& panel) {
 
 void ObjectiveBars::BuildBossBar(eng::Object& panel) {
     _bossBar = AddHiddenBar("BossBar", panel, At(kTopCenter, {0, kBelowClock}, {574, 41}, kTopCenter));
-    AddIcon("BossPortrait", _bossBar, {0.014f, 0.1f, 0.088f, 0.9f},
-            TrimmedArchiveSprite("ui/ingamef/skin_ingame_boss01_lv1_normal.tga"));
+    AddHudIcon("BossPortrait", _bossBar, {0.014f, 0.1f, 0.088f, 0.9f},
+               TrimmedArchiveSprite("ui/ingamef/skin_ingame_boss01_lv1_normal.tga"));
     eng::Object* well = ObjectOf(Blocking(
-        AddCard("BossHpWell", _bossBar, {0.095f, 0.16f, 0.985f, 0.84f}, {0.06f, 0.08f, 0.16f, 0.92f})));
+        AddHudCard("BossHpWell", _bossBar, {0.095f, 0.16f, 0.985f, 0.84f}, {0.06f, 0.08f, 0.16f, 0.92f})));
     _bossFill = Blocking(AddFill("BossFill", well, {0.008f, 0.1f, 0.992f, 0.9f},
                                  {.Tint = {1, 0.3f, 0.24f}, .Sprite = Get3DCylindricalBarSprite()}));
     _bossName = AddText("BossNm", well, {}, "BOSS", {.Size = 14});

@@ -82,8 +82,9 @@ void OverheadLayer::InitializeOverheadAndDamagePools(eng::Object& panel) {
     const SpriteRef bar = Get3DCylindricalBarSprite();
     for (std::size_t i = 0; i < _plates.size(); ++i) {
         OverheadPlateWidget& plate = _plates[i];
-        plate.FrameBg = Hidden(AddCard(eng::format("OverheadPlate_{0}", i), _root,
-                                       At(kCenter, {0, 0}, kActorPlate.Size), {0.05f, 0.12f, 0.28f, 0.92f}));
+        plate.FrameBg =
+            Hidden(AddHudCard(eng::format("OverheadPlate_{0}", i), _root,
+                              At(kCenter, {0, 0}, kActorPlate.Size), {0.05f, 0.12f, 0.28f, 0.92f}));
         eng::Object* root = ObjectOf(Outlined(plate.FrameBg, {0.02f, 0.06f, 0.18f, 0.95f}, 1.4f));
         plate.HpFill = AddFill("HpFill", root, {0.03f, 0.14f, 0.97f, 0.86f}, {ColCrimson, bar});
         plate.ShieldFill = AddFill("ShieldFill", root, {0.03f, 0.06f, 0.97f, 0.34f},

@@ -71,18 +71,18 @@ void ParkOverlay::ForgetPlayers() { ClearChildren(_rows); }
 void ParkOverlay::Build(eng::Object& panel) {
     _root = AddGroup("V512InParkSocialHudOverlay", &panel);
     const ImageRef stay =
-        AddCard("ParkStayTopHud", _root, {0.305f, 0.81f, 0.565f, 0.9f}, {0.05f, 0.12f, 0.25f, 0.92f});
+        AddHudCard("ParkStayTopHud", _root, {0.305f, 0.81f, 0.565f, 0.9f}, {0.05f, 0.12f, 0.25f, 0.92f});
     Outlined(Blocking(stay), {0.96f, 0.8f, 0.34f, 0.85f}, 1.3f);
     _stayText = AddText("StayTxt", ObjectOf(stay), {0.03f, 0.44f, 0.97f, 0.95f},
                         "Công Viên 1 • Ở trong Công Viên: 00:00 / 30:00 (+500 Vàng +1,000 EXP)",
                         {.Size = 12, .Tint = InkGold, .FitMin = 9, .FitMax = 12});
     const ImageRef track =
-        AddCard("StayBarTrack", ObjectOf(stay), {0.04f, 0.1f, 0.96f, 0.38f}, {0.02f, 0.06f, 0.13f, 0.95f});
+        AddHudCard("StayBarTrack", ObjectOf(stay), {0.04f, 0.1f, 0.96f, 0.38f}, {0.02f, 0.06f, 0.13f, 0.95f});
     _stayFill = AddImage("StayBarFill", ObjectOf(track), {0, 0, 0.15f, 1}, {0.24f, 0.88f, 0.46f, 0.98f});
     BuildButtons();
 
     _board = ObjectOf(Blocking(
-        AddCard("ParkPlayerBoard", _root, {0.015f, 0.43f, 0.245f, 0.806f}, {0.04f, 0.1f, 0.22f, 0.86f})));
+        AddHudCard("ParkPlayerBoard", _root, {0.015f, 0.43f, 0.245f, 0.806f}, {0.04f, 0.1f, 0.22f, 0.86f})));
     _board->add<eng::RectangleMask>();
     _boardTitle = AddText("BoardTitle", _board, {0.05f, 0.87f, 0.95f, 0.98f}, "Người chơi trong Công Viên",
                           {.Size = 12, .Tint = InkGold, .Align = Align::MiddleLeft});
@@ -125,10 +125,10 @@ void ParkOverlay::FillPlayerList(LumivexBattleController& battle) {
 void ParkOverlay::AddPlayerRow(int index, const ScoreboardRowData& player) {
     constexpr float kHeight = 26;
     eng::Object* row = ObjectOf(
-        AddCard(eng::format("PRow_{0}", index), _rows, CenteredBox(0, 0, 0, kHeight),
-                player.IsLocal ? Color(0.18f, 0.36f, 0.66f, 0.9f) : Color(0.07f, 0.15f, 0.28f, 0.78f)));
+        AddHudCard(eng::format("PRow_{0}", index), _rows, CenteredBox(0, 0, 0, kHeight),
+                   player.IsLocal ? Color(0.18f, 0.36f, 0.66f, 0.9f) : Color(0.07f, 0.15f, 0.28f, 0.78f)));
     row->add<eng::RowHeight>(kHeight);
-    AddIcon("Cls", row, {0.03f, 0.12f, 0.14f, 0.88f}, LoadOfficialClassBadgeSprite(player.Occupation));
+    AddHudIcon("Cls", row, {0.03f, 0.12f, 0.14f, 0.88f}, LoadOfficialClassBadgeSprite(player.Occupation));
     AddText("Lv", row, {0.16f, 0.05f, 0.34f, 0.95f}, IsNpc(player) ? "NPC" : "Lv.30",
             {.Size = 10, .Tint = IsNpc(player) ? InkGold : InkWhite, .Align = Align::MiddleLeft});
     AddText("Nm", row, {0.35f, 0.05f, 0.97f, 0.95f}, eng::literal(player.Name),

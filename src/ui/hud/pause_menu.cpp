@@ -30,7 +30,7 @@ void PauseMenu::Build(eng::Object& panel) {
         AddGlossyButton("PExit", card, {0.14f, 0.17f, 0.86f, 0.32f},
                         {ColCrimson, kWhite, "RỜI TRẬN VỀ SẢNH", 16}, [this] { LeaveBattle(); });
     if (const SpriteRef door = ArchiveSprite("ui/skinf/skin_playgame_exit_normal.tga")) {
-        AddIcon("ExitIc", ObjectOf(exit.Button), {0.06f, 0.16f, 0.18f, 0.84f}, door);
+        AddHudIcon("ExitIc", ObjectOf(exit.Button), {0.06f, 0.16f, 0.18f, 0.84f}, door);
         Place(exit.Label->rectangle(), {0.18f, 0.06f, 0.94f, 0.94f});
     }
 }

@@ -23,28 +23,28 @@ constexpr Color kAmmo{0.97f, 0.82f, 0.16f, 0.96f}, kLowAmmo{1, 0.42f, 0.18f, 0.9
 void Reticle::Build(eng::Object& panel) {
     constexpr auto kUpwards = eng::Image::Fill::FromBottom;
     _arcs = AddGroup("CrosshairDualArc", &panel, CenteredBox(0, 0, 118, 118));
-    AddIcon("LeftHpArcTrack", _arcs, {}, GetV48DualArcReticleSprite(false, true));
+    AddHudIcon("LeftHpArcTrack", _arcs, {}, GetV48DualArcReticleSprite(false, true));
     _healthArc = AddFill("LeftHpArcFill", _arcs, {},
                          {{0.32f, 0.92f, 0.18f, 0.96f}, GetV48DualArcReticleSprite(false, false), kUpwards});
-    AddIcon("RightAmmoArcTrack", _arcs, {}, GetV48DualArcReticleSprite(true, true));
+    AddHudIcon("RightAmmoArcTrack", _arcs, {}, GetV48DualArcReticleSprite(true, true));
     _ammoArc =
         AddFill("RightAmmoArcFill", _arcs, {}, {kAmmo, GetV48DualArcReticleSprite(true, false), kUpwards});
     BuildReloadBanner();
-    _crosshair = AddIcon("Crosshair", &panel, CenteredBox(0, 0, 36, 36), GetV48CleanCrosshairSprite());
+    _crosshair = AddHudIcon("Crosshair", &panel, CenteredBox(0, 0, 36, 36), GetV48CleanCrosshairSprite());
 }
 
 void Reticle::BuildReloadBanner() {
     constexpr Placement kBadge{0.02f, 0.24f, 0.98f, 1};
     _reloadBanner = AddGroup("CrosshairReloadBanner", _arcs, CenteredBox(0, -52, 138, 40));
     if (const SpriteRef art = LoadV508UiSprite("ui_v532_nap_dan_badge")) {
-        AddIcon("NapDanBadgeArt", _reloadBanner, kBadge, art);
+        AddHudIcon("NapDanBadgeArt", _reloadBanner, kBadge, art);
     } else {
         const ImageRef card = Outlined(
-            AddCard("NapDanBadgeArt", _reloadBanner, kBadge, {0.16f, 0.11f, 0.05f, 0.9f}), ColGold, 1.2f);
+            AddHudCard("NapDanBadgeArt", _reloadBanner, kBadge, {0.16f, 0.11f, 0.05f, 0.9f}), ColGold, 1.2f);
         AddText("FbNapDan", ObjectOf(card), {}, "NẠP ĐẠN", {.Size = 12, .Tint = InkGold});
     }
-    const ImageRef track =
-        AddCard("ReloadBarTrack", _reloadBanner, {0.11f, 0.02f, 0.89f, 0.2f}, {0.05f, 0.07f, 0.11f, 0.92f});
+    const ImageRef track = AddHudCard("ReloadBarTrack", _reloadBanner, {0.11f, 0.02f, 0.89f, 0.2f},
+                                      {0.05f, 0.07f, 0.11f, 0.92f});
     Outlined(track, {0.95f, 0.76f, 0.26f, 0.85f}, 0.9f);
     _reloadFill =
         AddFill("ReloadBarFill", ObjectOf(track), {0.02f, 0.14f, 0.98f, 0.86f},

@@ -18,10 +18,10 @@ void ScopeOverlay::Build(eng::Object& panel) {
     AddImage("MaskR", _root, CenteredBox(1074, 0, 1452, kWindow), ScopeOuterTranslucentTint);
     AddImage("MaskT", _root, CenteredBox(0, 998, 3600, 1300), ScopeOuterTranslucentTint);
     AddImage("MaskB", _root, CenteredBox(0, -998, 3600, 1300), ScopeOuterTranslucentTint);
-    _lens = AddIcon("ScopeLens", _root, kLens, nullptr);
-    _bezel = AddIcon("ScopeBezel", _root, kLens, GetSniperScopeBezelSprite());
-    _centerDot = AddIcon("ScopeCenterPinpoint", _root, CenteredBox(0, 0, 6, 6),
-                         GetScopeCenterPinpointSprite(), kWhite.withAlpha(0.9f));
+    _lens = AddHudIcon("ScopeLens", _root, kLens, nullptr);
+    _bezel = AddHudIcon("ScopeBezel", _root, kLens, GetSniperScopeBezelSprite());
+    _centerDot = AddHudIcon("ScopeCenterPinpoint", _root, CenteredBox(0, 0, 6, 6),
+                            GetScopeCenterPinpointSprite(), kWhite.withAlpha(0.9f));
     const auto toggleZoom = [] {
         if (MobileTouchInputState* input = TouchInput()) input->SniperZoomToggleQueued = true;
     };
@@ -47,8 +47,8 @@ void ScopeOverlay::ShowLens(std::string_view path) {
     if (path == _lensPath) return;
     _lensPath = path;
     const SpriteRef lens = GetCircularMaskedScopeReticleSprite(path);
-    SetIcon(*_lens, lens ? lens : GetCircularMaskedScopeReticleSprite("ui/weapon/sniperrifle.tga"));
-    SetIcon(*_bezel, lens ? GetSniperScopeRimOnlySprite() : GetSniperScopeBezelSprite());
+    SetIcon(_lens, lens ? lens : GetCircularMaskedScopeReticleSprite("ui/weapon/sniperrifle.tga"));
+    SetIcon(_bezel, lens ? GetSniperScopeRimOnlySprite() : GetSniperScopeBezelSprite());
 }
 
 void ScopeOverlay::UpdateScope(const Frame& frame) {

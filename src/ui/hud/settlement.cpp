@@ -26,17 +26,17 @@ constexpr std::string_view kCardBack = "ui/skinf/skin_jiesuan_card1.tga", kTapTo
 
 void Settlement::BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const Actions& actions) {
     _root = ObjectOf(Hidden(Blocking(AddImage("ResultOvl", &panel, {}, {0.03f, 0.06f, 0.14f, 0.95f}))));
-    _banner = AddIcon("ResultBanner", _root, {0.25f, 0.77f, 0.75f, 0.98f}, nullptr);
-    _mvpBadge = AddIcon("MvpBadge", _root, {0.05f, 0.78f, 0.21f, 0.95f},
-                        ArchiveSprite("ui/skinf/skin_jiesuan_mvp.tga"));
+    _banner = AddHudIcon("ResultBanner", _root, {0.25f, 0.77f, 0.75f, 0.98f}, nullptr);
+    _mvpBadge = AddHudIcon("MvpBadge", _root, {0.05f, 0.78f, 0.21f, 0.95f},
+                           ArchiveSprite("ui/skinf/skin_jiesuan_mvp.tga"));
     _title =
         AddText("RTitle", _root, {0.15f, 0.71f, 0.85f, 0.78f}, "CHIẾN THẮNG!", {.Size = 24, .Tint = InkGold});
     _statistics = AddText("RStats", _root, {0.1f, 0.635f, 0.9f, 0.71f}, "", {.Size = 16});
 
-    eng::Object* header = ObjectOf(
-        Outlined(AddCard("FlipHdrBar", _root, {0.14f, 0.555f, 0.86f, 0.625f}, ColCardActive), ColGold, 1.6f));
-    AddIcon("TurnIc", header, {0.02f, 0.08f, 0.09f, 0.92f},
-            ArchiveSprite("ui/skinf/skin_jiesuan_icon_month_turnbrand_normal.tga"));
+    eng::Object* header = ObjectOf(Outlined(
+        AddHudCard("FlipHdrBar", _root, {0.14f, 0.555f, 0.86f, 0.625f}, ColCardActive), ColGold, 1.6f));
+    AddHudIcon("TurnIc", header, {0.02f, 0.08f, 0.09f, 0.92f},
+               ArchiveSprite("ui/skinf/skin_jiesuan_icon_month_turnbrand_normal.tga"));
     _flipsHeader = AddText("FlipsLeft", header, {0.1f, 0.05f, 0.98f, 0.95f},
                            "LẬT THẺ BÀI NHẬN THƯỞNG (Còn 1 Lượt Miễn Phí + 1 Lượt Thưởng Vàng)",
                            {.Size = 15, .Tint = InkGold});
@@ -71,8 +71,8 @@ void Settlement::BuildCard(int index) {
     card.Btn->setColors(colors);
 
     eng::Object* face = ObjectOf(card.CardBg);
-    card.StarImg = Hidden(AddIcon("Stars", face, {0.16f, 0.78f, 0.84f, 0.95f}, nullptr));
-    card.ItemIcon = Hidden(AddIcon("ItemIc", face, {0.14f, 0.3f, 0.86f, 0.76f}, nullptr));
+    card.StarImg = Hidden(AddHudIcon("Stars", face, {0.16f, 0.78f, 0.84f, 0.95f}, nullptr));
+    card.ItemIcon = Hidden(AddHudIcon("ItemIc", face, {0.14f, 0.3f, 0.86f, 0.76f}, nullptr));
     card.TitleTxt =
         AddText("Title", face, {0.06f, 0.13f, 0.94f, 0.3f}, kTapToFlip, {.Size = 13, .Tint = InkGold});
     card.SubTxt = AddText("Sub", face, {0.06f, 0.03f, 0.94f, 0.14f}, eng::format("Thẻ #{0}", index + 1),
@@ -82,8 +82,8 @@ void Settlement::BuildCard(int index) {
 void Settlement::HandleMatchFinished(const BattleState& state, bool win) {
     const MatchProgress& match = *state.Match;
     _root->setActive(true);
-    SetIcon(*_banner, ArchiveSprite(win ? "ui/ingamef/skin_jiesuan_shengli.tga"
-                                        : "ui/ingamef/skin_jiesuan_shibai.tga"));
+    SetIcon(_banner, ArchiveSprite(win ? "ui/ingamef/skin_jiesuan_shengli.tga"
+                                       : "ui/ingamef/skin_jiesuan_shibai.tga"));
     Show(_mvpBadge, win || match.Kills > 1);
     _title.Set(win ? "CHIẾN THẮNG VINH QUANG!" : "THẤT BẠI — CỐ GẮNG LẦN SAU!");
     _title.SetColor(win ? ColGold : ColCrimson);
@@ -196,9 +196,9 @@ void Settlement::ApplyCardFrontVisual(int index, bool chosenByPlayer) {
     if (const SpriteRef front = ArchiveSprite(reward.Stars > 2 ? "ui/skinf/skin_jiesuan_card3.tga"
                                                                : "ui/skinf/skin_jiesuan_card2.tga"))
         card.CardBg->setSprite(front);
-    SetIcon(*card.StarImg, ArchiveSprite(eng::format("ui/skinf/skin_jiesuan_card_{0}star.tga",
-                                                     std::clamp(reward.Stars, 1, 3))));
-    SetIcon(*card.ItemIcon, reward.Icon);
+    SetIcon(card.StarImg, ArchiveSprite(eng::format("ui/skinf/skin_jiesuan_card_{0}star.tga",
+                                                    std::clamp(reward.Stars, 1, 3))));
+    SetIcon(card.ItemIcon, reward.Icon);
     for (const ImageRef& image : {card.CardBg, card.StarImg, card.ItemIcon}) {
         image->setColor(chosenByPlayer ? kWhite : Color(0.62f, 0.66f, 0.74f, 0.92f));
         Show(image, true);

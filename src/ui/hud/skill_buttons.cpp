@@ -20,21 +20,21 @@ void SkillButtons::Build(eng::Object& cluster, HudControlRegistry& controls) {
     constexpr glm::vec2 kPositions[] = {{-68, 138}, {-54, 268}, {-284, 488}, {-76, 404}};
     for (int i = 0; i < std::ssize(_orbs); ++i) {
         Orb& orb = _orbs[i];
-        orb.Disc = AddIcon(eng::format("SkillBtn_{0}", i), &cluster,
-                           At(kBottomRight, kPositions[i], {76, 76}), GetV48GoldenSkillOrbSprite(false));
+        orb.Disc = AddHudIcon(eng::format("SkillBtn_{0}", i), &cluster,
+                              At(kBottomRight, kPositions[i], {76, 76}), GetV48GoldenSkillOrbSprite(false));
         controls.RegisterHudControl(eng::format("skill{0}", i), &orb.Disc->rectangle());
         MakeGuardedButton(*orb.Disc, [i] {
             if (MobileTouchInputState* input = TouchInput()) input->SkillQueued = i;
         });
         eng::Object* root = ObjectOf(orb.Disc);
         orb.Icon = ArchiveIcon(AddMaskedOrbIcon("Icon", root));
-        AddIcon("GoldRim", root, {}, GetV48GoldenOrbRimBezelSprite());
+        AddHudIcon("GoldRim", root, {}, GetV48GoldenOrbRimBezelSprite());
         orb.Cooldown = AddRadialCooldown("CdFill", root, {0.02f, 0.04f, 0.08f, 0.74f});
         orb.Seconds = AddText("CdTxt", root, {}, "", {.Size = 18});
         // The digits stand on the white symbol of the icon.
         AddOutline(&orb.Seconds.Widget().object(), {0.02f, 0.04f, 0.08f}, 1.6f);
-        orb.Padlock = Hidden(AddIcon("LockPad", root, {0.34f, 0.14f, 0.66f, 0.46f},
-                                     GetV48ActionSilhouetteSprite("padlock"), kWhite.withAlpha(0.94f)));
+        orb.Padlock = Hidden(AddHudIcon("LockPad", root, {0.34f, 0.14f, 0.66f, 0.46f},
+                                        GetV48ActionSilhouetteSprite("padlock"), kWhite.withAlpha(0.94f)));
     }
 }
 

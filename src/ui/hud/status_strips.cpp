@@ -32,12 +32,12 @@ void PassiveStrip::Build(eng::Object& panel, HudControlRegistry& controls) {
     for (int i = 0; i < count; ++i) {
         Orb& orb = _orbs[i];
         orb.Disc =
-            Hidden(AddIcon(eng::format("PassiveOrb_{0}", i), _root,
-                           At(kCenter, OrbPosition(i, count), {33, 33}), GetV48GoldenPassiveOrbSprite()));
+            Hidden(AddHudIcon(eng::format("PassiveOrb_{0}", i), _root,
+                              At(kCenter, OrbPosition(i, count), {33, 33}), GetV48GoldenPassiveOrbSprite()));
         eng::Object* root = ObjectOf(orb.Disc);
-        orb.Glow = Hidden(AddIcon("ProcHalo", root, Inset(-0.22f), GetForgeGlowSprite(), kGlow));
+        orb.Glow = Hidden(AddHudIcon("ProcHalo", root, Inset(-0.22f), GetForgeGlowSprite(), kGlow));
         orb.Icon = ArchiveIcon(AddMaskedOrbIcon("Ic", root));
-        AddIcon("Rim", root, {}, GetV48GoldenOrbRimBezelSprite());
+        AddHudIcon("Rim", root, {}, GetV48GoldenOrbRimBezelSprite());
         orb.Badge = AddText("LvTag", root, {0.02f, -0.06f, 0.98f, 0.38f}, "",
                             {.Size = 8, .Tint = InkGold, .Align = eng::Align::LowerRight});
     }
@@ -72,12 +72,12 @@ void BuffStrip::Build(eng::Object& panel) {
     _root = AddGroup("PcBuffStrip", &panel, At(kTopLeft, {10, -24}, {216, 34}, kTopLeft));
     for (int i = 0; i < std::ssize(_orbs); ++i) {
         Orb& orb = _orbs[i];
-        orb.Disc = Hidden(AddIcon(eng::format("BuffSq_{0}", i), _root,
-                                  At(kMiddleLeft, {35 * i, 0}, {31, 31}, kMiddleLeft),
-                                  GetV48GoldenPassiveOrbSprite()));
+        orb.Disc = Hidden(AddHudIcon(eng::format("BuffSq_{0}", i), _root,
+                                     At(kMiddleLeft, {35 * i, 0}, {31, 31}, kMiddleLeft),
+                                     GetV48GoldenPassiveOrbSprite()));
         eng::Object* root = ObjectOf(orb.Disc);
         orb.Icon = ArchiveIcon(AddMaskedOrbIcon("Ic", root));
-        AddIcon("Rim", root, {}, GetV48GoldenOrbRimBezelSprite());
+        AddHudIcon("Rim", root, {}, GetV48GoldenOrbRimBezelSprite());
         orb.Seconds = AddText("Tm", root, {-0.05f, -0.1f, 1.05f, 0.38f}, "",
                               {.Size = 9, .Tint = InkGold, .Align = eng::Align::LowerCenter});
     }

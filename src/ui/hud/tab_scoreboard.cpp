@@ -71,8 +71,8 @@ void TabScoreboard::BuildScoreboardTeamPanel(Side& side, bool isBlue, float left
         AddSliced("TeamHeaderPill", column, {0, 0.892f, 1, 0.996f}, kWhite,
                   GetOmbreCapsuleSprite(isBlue ? OmbreTheme::SkySapphire : OmbreTheme::RubyFlame, false));
     const ImageRef tint =
-        AddCard("SolidTint", ObjectOf(pill), {},
-                isBlue ? Color(0.043f, 0.518f, 1, 0.97f) : Color(0.949f, 0.114f, 0.149f, 0.97f));
+        AddHudCard("SolidTint", ObjectOf(pill), {},
+                   isBlue ? Color(0.043f, 0.518f, 1, 0.97f) : Color(0.949f, 0.114f, 0.149f, 0.97f));
     for (int i = 0; i < std::ssize(kHeaders); ++i) {
         Shadowed(AddText(eng::format("Hdr_{0}", i), ObjectOf(tint), Column(i), kHeaders[i],
                          {.Size = 13, .Align = i == 0 ? Align::MiddleLeft : Align::MiddleCenter}),
@@ -86,8 +86,8 @@ TabScoreboard::ScoreboardUiRow TabScoreboard::BuildRow(eng::Object& column, int 
     constexpr float kShadow = 0.55f;
     const float drop = 0.144f * Number(index);
     ScoreboardUiRow row;
-    row.Bg = Hidden(
-        AddCard(eng::format("PillRow_{0}", index), &column, {0, 0.742f - drop, 1, 0.87f - drop}, kOtherRow));
+    row.Bg = Hidden(AddHudCard(eng::format("PillRow_{0}", index), &column,
+                               {0, 0.742f - drop, 1, 0.87f - drop}, kOtherRow));
     eng::Object* root = ObjectOf(row.Bg);
 
     const SpriteRef disc = GetV48MinimapCircleMaskSprite();
@@ -95,9 +95,9 @@ TabScoreboard::ScoreboardUiRow TabScoreboard::BuildRow(eng::Object& column, int 
     const ImageRef ring = Square(AddImage("PortRing", holder, {}, {0.95f, 0.78f, 0.34f, 0.98f}, disc));
     const ImageRef mask = AddImage("PortMask", ObjectOf(ring), Inset(0.08f), {0.96f, 0.93f, 0.84f}, disc);
     mask->object().add<eng::ShapeMask>(true);
-    row.PortraitImg = AddIcon("AvatarFace", ObjectOf(mask), {}, nullptr);
+    row.PortraitImg = AddHudIcon("AvatarFace", ObjectOf(mask), {}, nullptr);
     const ObjectRef badgeHolder = AddGroup("ClassBadgeHolder", root, {0.126f, 0.22f, 0.194f, 0.78f});
-    row.ClassBadgeImg = Square(AddIcon("ClsBadge", badgeHolder, {}, nullptr));
+    row.ClassBadgeImg = Square(AddHudIcon("ClsBadge", badgeHolder, {}, nullptr));
 
     row.NameTxt = Shadowed(AddText("Nm", root, {0.2f, 0.06f, kColumnEdges[1], 0.94f}, "",
                                    {.Size = 13, .Align = Align::MiddleLeft, .FitMin = 9, .FitMax = 14}),
@@ -142,8 +142,8 @@ void TabScoreboard::ApplyScoreboardPool(Side& side) {
         row.Bg->setColor(player.IsLocal ? kOwnRow : kOtherRow);
         if (row.LastOcc != player.Occupation) {
             row.LastOcc = player.Occupation;
-            SetIcon(*row.PortraitImg, PortraitOf(player.Occupation));
-            SetIcon(*row.ClassBadgeImg, LoadOfficialClassBadgeSprite(player.Occupation));
+            SetIcon(row.PortraitImg, PortraitOf(player.Occupation));
+            SetIcon(row.ClassBadgeImg, LoadOfficialClassBadgeSprite(player.Occupation));
         }
         row.NameTxt.Format("{0}", Untrusted{player.Name});
         const int numbers[] = {player.Kills, player.Deaths, player.Assists, player.Score};

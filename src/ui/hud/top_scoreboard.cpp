@@ -70,10 +70,10 @@ void TopScoreboard::Build(eng::Object& panel, HudControlRegistry& controls) {
 
 void TopScoreboard::BuildModeLayout() {
     eng::Object* root = _modeRoot = AddGroup("TopScoreModBg", _root);
-    _modeFrame = ArchiveIcon(AddIcon("ModBgFrame", root, CenteredBox(0, -2, 340, 102), nullptr));
+    _modeFrame = ArchiveIcon(AddHudIcon("ModBgFrame", root, CenteredBox(0, -2, 340, 102), nullptr));
     _modeFrame.Set(kDefaultFrame);
-    _modeCrest = AddIcon("ModCrest", root, CenteredBox(0, 19, 64, 50), Art("duobao"));
-    _modeClockIcon = AddIcon("ModTimeLbl", root, CenteredBox(-24, -24, 42, 18), Art("timeicon_bg"));
+    _modeCrest = AddHudIcon("ModCrest", root, CenteredBox(0, 19, 64, 50), Art("duobao"));
+    _modeClockIcon = AddHudIcon("ModTimeLbl", root, CenteredBox(-24, -24, 42, 18), Art("timeicon_bg"));
     _modeTimer.CreateBitmapGlyphPool(root, "ModTimG", kClockGlyphs);
     _modeLeft.CreateBitmapGlyphPool(root, "RedScG", kScoreGlyphs);
     _modeRight.CreateBitmapGlyphPool(root, "BlueScG", kScoreGlyphs);
@@ -84,14 +84,15 @@ void TopScoreboard::BuildTeamLayout() {
     eng::Object* root = _teamRoot = AddGroup("TopScoreTdm", _root);
     AddDisc("TdmDomeRim", root, {0, 12}, 82, kRim);
     AddDisc("TdmDomeFill", root, {0, 12}, 76, {0.08f, 0.09f, 0.12f, 0.99f});
-    Outlined(AddCard("TdmBridge", root, CenteredBox(0, -2, 176, 42), {0.09f, 0.11f, 0.14f, 0.98f}), kRim, 2);
-    AddIcon("TdmSwords", root, CenteredBox(0, 24, 64, 50), Art("tuanzhan"));
+    Outlined(AddHudCard("TdmBridge", root, CenteredBox(0, -2, 176, 42), {0.09f, 0.11f, 0.14f, 0.98f}), kRim,
+             2);
+    AddHudIcon("TdmSwords", root, CenteredBox(0, 24, 64, 50), Art("tuanzhan"));
     const auto medallion = [](std::string_view name, bool blue) {
         const SpriteRef art = Art(name);
         return art ? art : GetPcCircularScoreMedallionSprite(blue);
     };
-    AddIcon("TdmRedBg", root, CenteredBox(-kTeamScoreX, -2, 96, 96), medallion("redbg01", false));
-    AddIcon("TdmBlueBg", root, CenteredBox(kTeamScoreX, -2, 96, 96), medallion("bluebg01", true));
+    AddHudIcon("TdmRedBg", root, CenteredBox(-kTeamScoreX, -2, 96, 96), medallion("redbg01", false));
+    AddHudIcon("TdmBlueBg", root, CenteredBox(kTeamScoreX, -2, 96, 96), medallion("bluebg01", true));
     _teamTimer.CreateBitmapGlyphPool(root, "TdmTimG", kClockGlyphs);
     _teamRed.CreateBitmapGlyphPool(root, "TdmRedG", kScoreGlyphs);
     _teamBlue.CreateBitmapGlyphPool(root, "TdmBlueG", kScoreGlyphs);
@@ -100,27 +101,27 @@ void TopScoreboard::BuildTeamLayout() {
 void TopScoreboard::BuildDominationLayout() {
     using Fill = eng::Image::Fill;
     eng::Object* root = _dominationRoot = AddGroup("TopScoreOccupy", _root);
-    AddIcon("OccTrack", root, CenteredBox(0, -2, 336, 47), Art("zhandianbg"));
+    AddHudIcon("OccTrack", root, CenteredBox(0, -2, 336, 47), Art("zhandianbg"));
     const auto addRow = [&](std::string_view name, float x, std::string_view art, Fill direction) {
         ImageRef row =
             AddFill(name, root, CenteredBox(x, -2, 118, 30), {.Direction = direction, .Amount = 0.5f});
-        SetIcon(*row, Art(art));
+        SetIcon(row, Art(art));
         return row;
     };
     _redOccupier.Row = addRow("OccRedRow", -72, "timebg_redrow01", Fill::FromLeft);
     _blueOccupier.Row = addRow("OccBlueRow", 72, "timebg_bluerow01", Fill::FromRight);
-    AddIcon("OccCenterBg", root, CenteredBox(0, 0, 132, 73), Art("zhandianbg01"));
-    AddIcon("OccCenterPin", root, CenteredBox(0, 16, 64, 50), Art("zhandian"));
-    AddIcon("OccCenterTimLbl", root, CenteredBox(-22, -20, 38, 16), Art("timeicon_bg"));
+    AddHudIcon("OccCenterBg", root, CenteredBox(0, 0, 132, 73), Art("zhandianbg01"));
+    AddHudIcon("OccCenterPin", root, CenteredBox(0, 16, 64, 50), Art("zhandian"));
+    AddHudIcon("OccCenterTimLbl", root, CenteredBox(-22, -20, 38, 16), Art("timeicon_bg"));
     _dominationTimer.CreateBitmapGlyphPool(root, "OccCTimG", kClockGlyphs);
 
     const auto addDome = [&](Occupier& occupier, const std::string& side, float x) {
         const std::string name = "Occ" + side, art = "timebg_" + eng::lower(side);
         AddDisc(name + "DomeRim", root, {x, 4}, 92, {0.84f, 0.88f, 0.94f, 0.95f});
         AddDisc(name + "DomeDark", root, {x, 4}, 86, {0.1f, 0.12f, 0.15f, 0.96f});
-        occupier.Glow = AddIcon(name + "Glow", root, CenteredBox(x, 4, 90, 90), Art("timebg_light"));
-        AddIcon(name + "Pin", root, CenteredBox(x, 4, 86, 86), Art(art + "icon_01"));
-        AddIcon(name + "Pill", root, CenteredBox(x, -34, 94, 34), Art(art));
+        occupier.Glow = AddHudIcon(name + "Glow", root, CenteredBox(x, 4, 90, 90), Art("timebg_light"));
+        AddHudIcon(name + "Pin", root, CenteredBox(x, 4, 86, 86), Art(art + "icon_01"));
+        AddHudIcon(name + "Pill", root, CenteredBox(x, -34, 94, 34), Art(art));
     };
     addDome(_redOccupier, "Red", -kOccupierX);
     _redOccupier.Timer.CreateBitmapGlyphPool(root, "OccRTimG", kClockGlyphs);
@@ -179,7 +180,7 @@ void TopScoreboard::ApplyModeArt(GameMode mode, int zombieSubMode) {
     _modeFrame.Set(art.Path, kDefaultFrame);
     _modeFrame.Widget().rectangle().setSizeDelta(art.Size);
     Show(_modeCrest, mode != GameMode::Zombie);
-    SetIcon(*_modeCrest, ResolveCoreModeIconSprite(LumivexDataManager::Instance(), mode, zombieSubMode));
+    SetIcon(_modeCrest, ResolveCoreModeIconSprite(LumivexDataManager::Instance(), mode, zombieSubMode));
     _modeCrest->rectangle().setAnchoredPosition({0, mode == GameMode::BossRaid ? 14 : 19});
     _modeClockIcon->rectangle().setAnchoredPosition({-24, ClockCenterOf(mode).y});
 }

@@ -37,15 +37,15 @@ void SkipTutorial() {
 } // namespace
 
 void TutorialBanner::Build(eng::Object& panel) {
-    const ImageRef card = AddCard("TutorialBanner", &panel, {0.22f, 0.785f, 0.78f, 0.875f}, ColCardActive);
+    const ImageRef card = AddHudCard("TutorialBanner", &panel, {0.22f, 0.785f, 0.78f, 0.875f}, ColCardActive);
     _banner = ObjectOf(Hidden(Blocking(Outlined(card, ColGold, 2))));
     _prompt = AddText("TutTxt", _banner, {0.03f, 0.08f, 0.8f, 0.92f}, "",
                       {.Size = 15, .Tint = InkGold, .Align = eng::Align::MiddleLeft});
     AddGlossyButton("SkipTut", _banner, {0.82f, 0.14f, 0.97f, 0.86f}, {ColCrimson, kWhite, "Bỏ Qua >", 13},
                     SkipTutorial);
     const SpriteRef arrow = ArchiveSprite("ui/skinf/skin_guide_arrow_down.tga");
-    _arrow = Hidden(AddIcon("TutArrow", &panel, CenteredBox(0, 0, kArrowSize, kArrowSize),
-                            arrow ? arrow : GetFpsIconSprite("jump")));
+    _arrow = Hidden(AddHudIcon("TutArrow", &panel, CenteredBox(0, 0, kArrowSize, kArrowSize),
+                               arrow ? arrow : GetFpsIconSprite("jump")));
 }
 
 void TutorialBanner::Update(const BattleState& state) {

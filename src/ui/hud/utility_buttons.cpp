@@ -40,10 +40,10 @@ struct CircleButton {
 
 ImageRef CreateTopUtilityCircleBtn(eng::Object& panel, HudControlRegistry& controls, const CircleButton& look,
                                    std::function<void()> onTap) {
-    ImageRef disc = AddIcon(look.Name, &panel, At(look.Corner, look.Position, glm::vec2(look.Size)),
-                            GetV48FrostedCircleButtonSprite(look.DoubleRing), look.Tint);
+    ImageRef disc = AddHudIcon(look.Name, &panel, At(look.Corner, look.Position, glm::vec2(look.Size)),
+                               GetV48FrostedCircleButtonSprite(look.DoubleRing), look.Tint);
     controls.RegisterHudControl(look.Key, &disc->rectangle());
-    AddIcon(look.IconName, ObjectOf(disc), look.IconPlacement, look.Icon);
+    AddHudIcon(look.IconName, ObjectOf(disc), look.IconPlacement, look.Icon);
     MakeGuardedButton(*disc, std::move(onTap));
     return disc;
 }

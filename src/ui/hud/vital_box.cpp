@@ -43,7 +43,7 @@ void VitalBox::Build(eng::Object& panel, HudControlRegistry& controls) {
     eng::Object* health =
         ObjectOf(AddImage("HpTrackWell", _root, fromBottom({0, 0}, {214, 25}), kWhite, track));
     _healthFill = AddFill("HpFill", health, {0.012f, 0.08f, 0.988f, 0.92f}, {kHealthy, fill});
-    AddIcon("HeartIc", health, {0.055f, 0.16f, 0.155f, 0.84f}, GetV48ActionSilhouetteSprite("heart"));
+    AddHudIcon("HeartIc", health, {0.055f, 0.16f, 0.155f, 0.84f}, GetV48ActionSilhouetteSprite("heart"));
     _healthText = AddText("HpTxt", health, {0.172f, 0.02f, 0.88f, 0.98f}, "2600",
                           {.Size = 14, .Align = Align::MiddleLeft});
 
@@ -51,7 +51,7 @@ void VitalBox::Build(eng::Object& panel, HudControlRegistry& controls) {
         ObjectOf(Hidden(AddImage("ShieldTrackWell", _root, fromBottom({8, 27}, {214, 21}), kWhite, track)));
     _shieldFill = AddFill("ShFill", _shieldWell, {0.015f, 0.1f, 0.985f, 0.9f},
                           {.Tint = ColCyan, .Sprite = fill, .Amount = 0});
-    _shieldIcon = ArchiveIcon(AddIcon("ShIcon", _shieldWell, {0.06f, 0.14f, 0.16f, 0.86f}, nullptr));
+    _shieldIcon = ArchiveIcon(AddHudIcon("ShIcon", _shieldWell, {0.06f, 0.14f, 0.16f, 0.86f}, nullptr));
     _shieldIcon.Set(kShieldIcon);
     _shieldText = AddText("ShTxt", _shieldWell, {0.18f, 0.04f, 0.94f, 0.96f}, "",
                           {.Size = 11, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});

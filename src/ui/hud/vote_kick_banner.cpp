@@ -28,15 +28,16 @@ void CastVote(bool approve) {
 } // namespace
 
 void VoteKickBanner::Build(eng::Object& panel) {
-    const ImageRef card = AddCard("VoteKickHudBanner", &panel, At(kTopLeft, {12, -268}, {246, 92}, kTopLeft),
-                                  {0.05f, 0.12f, 0.24f, 0.94f});
+    const ImageRef card =
+        AddHudCard("VoteKickHudBanner", &panel, At(kTopLeft, {12, -268}, {246, 92}, kTopLeft),
+                   {0.05f, 0.12f, 0.24f, 0.94f});
     _root = ObjectOf(Hidden(Blocking(Outlined(card, ColGold, 1.8f))));
     _title = AddText("VkTitle", _root, {0.04f, 0.76f, 0.96f, 0.96f}, "BỎ PHIẾU KÍCH (CẦN 4/5 ĐỒNG Ý)",
                      {.Size = 11, .Tint = InkGold, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
     _subject = AddText("VkSub", _root, {0.04f, 0.54f, 0.96f, 0.76f}, "",
                        {.Size = 12, .Align = Align::MiddleLeft, .FitMin = 9, .FitMax = 12});
     eng::Object* track = ObjectOf(
-        Blocking(AddCard("VkBarTrack", _root, {0.04f, 0.35f, 0.96f, 0.52f}, {0.02f, 0.05f, 0.1f, 0.95f})));
+        Blocking(AddHudCard("VkBarTrack", _root, {0.04f, 0.35f, 0.96f, 0.52f}, {0.02f, 0.05f, 0.1f, 0.95f})));
     _fill = Blocking(AddFill("VkBarFill", track, {0.01f, 0.1f, 0.99f, 0.9f},
                              {.Tint = ColEmerald, .Sprite = Get3DCylindricalBarSprite(), .Amount = 0.2f}));
     _tally = AddText("VkTally", track, {}, "1/5 PHIẾU ĐỒNG Ý (CẦN 4/5)", {.Size = 10});

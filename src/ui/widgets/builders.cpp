@@ -80,11 +80,14 @@ Ref<Image> AddTouchArea(std::string_view name, Object* parent, const Anchors& at
     return area;
 }
 
-Ref<Sprite> ArchiveSprite(std::initializer_list<std::string_view> paths) {
+Ref<Sprite> ArchiveSprite(std::string_view path) {
     LumivexDataManager* content = LumivexDataManager::Instance();
-    if (!content) return {};
+    return content ? content->Sprites().LoadUiSprite(path) : nullptr;
+}
+
+Ref<Sprite> ArchiveSprite(std::initializer_list<std::string_view> paths) {
     for (const std::string_view path : paths) {
-        if (const Ref<Sprite> sprite = content->Sprites().LoadUiSprite(path)) return sprite;
+        if (Ref<Sprite> sprite = ArchiveSprite(path)) return sprite;
     }
     return {};
 }

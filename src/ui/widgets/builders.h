@@ -49,7 +49,9 @@ void AddBarFill(std::string_view name, eng::Object* track, float fraction, const
 /// An invisible image that only catches touches.
 eng::Ref<eng::Image> AddTouchArea(std::string_view name, eng::Object* parent, const Anchors& at);
 
-/// The first of these archive images that loads, or null.
+/// The archive image, or null. The look-up allocates: keep it out of steady frames.
+eng::Ref<eng::Sprite> ArchiveSprite(std::string_view path);
+/// The first of these that loads, or null.
 eng::Ref<eng::Sprite> ArchiveSprite(std::initializer_list<std::string_view> paths);
 /// Keeps its aspect and ignores touches. Without a sprite it draws nothing instead of a white box.
 eng::Ref<eng::Image> AddIcon(std::string_view name, eng::Object* parent, eng::Sprite* sprite,
