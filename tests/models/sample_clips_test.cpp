@@ -63,19 +63,25 @@ TEST_F(SampleClips, PlantedFeetDoNotSlideAndHandsHoldTheWeapon) {
     }
 }
 
-/// The clips that the game's sources name in full.
+/// The clips that the game's sources name: in full, or as a gesture, a dance or a card's pose.
 std::set<std::string> ClipsNamedInSources() {
-    const std::regex clip("\"(animation/character/[a-z0-9_/]+\\.anim\\.cache)\"");
-    std::set<std::string> names;
+    const std::regex clip(
+        "\"(?:(animation/character/[a-z0-9_/]+\\.anim\\.cache)|(gesture_[a-z0-9]+)|(dance[a-z])|"
+        "(card_[0-9]+))\"");
+    std::set<std::string> paths;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(LUMIVEX_PICTURES "/../../src")) {
         if (entry.path().extension() != ".cpp") continue;
         std::ifstream file(entry.path());
         const std::string text(std::istreambuf_iterator<char>(file), {});
-        if (text.find("\"animation/") == std::string::npos) continue;
-        for (std::sregex_iterator match(text.begin(), text.end(), clip), end; match != end; ++match)
-            names.insert((*match)[1]);
+        for (std::sregex_iterator found(text.begin(), text.end(), clip), end; found != end; ++found) {
+            const std::smatch& name = *found;
+            paths.insert(name[1].matched   ? name[1].str()
+                         : name[2].matched ? GestureClipPath(name[2].str())
+                         : name[3].matched ? AvatarClipPath(name[3].str())
+                                           : "animation/character/card/" + name[4].str() + ".anim.cache");
+        }
     }
-    return names;
+    return paths;
 }
 
 TEST_F(SampleClips, NoneIsMissing) {

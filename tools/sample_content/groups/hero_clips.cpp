@@ -227,18 +227,24 @@ HeroPose HandsOnHips(float t) {
     return pose;
 }
 
-/// Knees give way, then flat on the back with a small bounce.
-HeroPose Die(float t) {
+/// How a hero goes down: the turn of the body as it lies, and for blasts the way there.
+struct Fall {
+    glm::vec3 lying;
+    float somersaults = 0, leap = 0;
+};
+/// Knees give way, then flat on the ground with a small bounce.
+HeroPose Die(float t, const Fall& fall) {
     HeroPose pose = Ready();
     pose.armed = false;
     pose.feetFollow = true;
     const float fallen = Numbers(t, {{0, 0}, {0.12f, 0.04f}, {0.5f, 1}, {0.6f, 0.93f}, {0.7f, 1}});
     const float buckle = Numbers(t, {{0, 0}, {0.18f, 1}, {0.55f, 0.3f}, {1, 0.15f}});
-    pose.weaponTurn = glm::vec3(-84, 0, 90) * fallen;
-    pose.bodyTurn = {-86 * fallen, 6 * fallen, 0};
-    pose.height = -0.07f * buckle * (1 - fallen) - 0.235f * fallen;
-    pose.spineTurn = {18 * buckle + 5 * fallen, 0, 0};
-    pose.headTurn = {20 * buckle + 14 * fallen, 22 * fallen, 0};
+    const float flight = eng::clamp01(t * 2), onBack = fall.lying.x > 0 ? -1.0f : 1.0f;
+    pose.weaponTurn = glm::vec3(-84 * onBack, 0, 90) * fallen;
+    pose.bodyTurn = fall.lying * fallen - glm::vec3(360 * fall.somersaults * eng::smoothstep(flight), 0, 0);
+    pose.height = -0.07f * buckle * (1 - fallen) - 0.235f * fallen + fall.leap * std::sin(eng::kPi * flight);
+    pose.spineTurn = {18 * buckle + 5 * fallen * onBack, 0, 0};
+    pose.headTurn = {20 * buckle * onBack + 14 * fallen * onBack, 22 * fallen, 0};
     pose.footL.end = glm::mix(glm::vec3(-0.09f, 0.05f, 0.03f), glm::vec3(-0.13f, 0.07f, 0.05f), fallen) +
                      glm::vec3(0, 0.07f, 0) * buckle;
     pose.footR.end = glm::mix(glm::vec3(0.09f, 0.05f, 0), glm::vec3(0.12f, 0.12f, 0.1f), fallen) +
@@ -249,6 +255,11 @@ HeroPose Die(float t) {
         t, {{0, {0.12f, 0.58f, 0.16f}}, {0.3f, {0.3f, 0.85f, 0.12f}}, {0.6f, {0.36f, 0.62f, -0.03f}}});
     return pose;
 }
+HeroPose DieOnBack(float t) { return Die(t, {{-86, 6, 0}}); }
+HeroPose DieOnFace(float t) { return Die(t, {{84, -8, 0}}); }
+HeroPose DieTurning(float t) { return Die(t, {{-86, 170, 0}}); }
+HeroPose DieThrownBack(float t) { return Die(t, {{-86, -10, 0}, 0, 0.22f}); }
+HeroPose DieInBlast(float t) { return Die(t, {{-86, 24, 0}, 1, 0.6f}); }
 
 /// Small hops on the right leg, one fist in the air and the other on the hip. Card portraits show it too.
 HeroPose Cheer(float t) {
@@ -325,6 +336,18 @@ HeroPose WithPistol(HeroPose pose) {
 
 HeroPose WithRifle(HeroPose pose) { return pose; }
 
+/// Arms stretched out for the next victim, claws hanging.
+HeroPose WithClaws(HeroPose pose) {
+    const glm::vec3 sway = pose.weapon - HeroPose().weapon;
+    pose.armed = false;
+    pose.weaponTurn = {24, 0, 0};
+    pose.handL = {glm::vec3(-0.15f, 0.76f, 0.27f) - sway, {-1, -0.7f, 0}};
+    pose.handR = {glm::vec3(0.17f, 0.7f, 0.29f) + sway, {1, -0.7f, 0}};
+    pose.spineTurn += glm::vec3(10, -6, 5);
+    pose.headTurn += glm::vec3(-8, 4, 8);
+    return pose;
+}
+
 /// What a family of weapons has clips for. Where it has none, the game takes the rifle's to stand, run and
 /// jump, but for everything else it looks into the folders of blades and bows first.
 enum Part : unsigned { kMenu = 1, kStanding = 2, kMoving = 4, kHandling = 8, kFiring = 16 };
@@ -340,6 +363,11 @@ constexpr Family kFamilies[] = {
     {"pistol_01", WithPistol, kStanding | kMoving | kHandling | kFiring},
     {"knives_01", WithBlade, kMoving | kHandling},
     {"grenade_01", WithGrenade, kMoving | kHandling},
+    // Their weapons are invisible during actions from these folders, so mutants strike with a blade's clips.
+    {"knives_sh01", WithClaws, kStanding | kMoving},
+    {"knives_sh03", WithClaws, kStanding | kMoving},
+    {"knives_sh04", WithClaws, kStanding | kMoving},
+    {"knives_sh05", WithClaws, kStanding | kMoving},
     {"shield_01", WithRifle, kHandling},
     {"shotgun_01", WithRifle, kHandling | kFiring},
     {"machinegun_01", WithRifle, kHandling | kFiring},
@@ -398,7 +426,15 @@ constexpr ClipRow kClips[] = {
     {"thirdperson/male/fly/jumpfly", 31, [](float t) { return Fly(t, 28); }},
     {"avatar/idlea", 91, AtEase},
     {"avatar/idleb", 91, HandsOnHips},
-    {"lx_chibi/death_standard", 31, Die},
+    {"lx_chibi/death_standard", 31, DieOnBack},
+    {"lx_chibi/dead_by_knife", 31, DieOnFace},
+    {"lx_chibi/dead_by_fall", 31, DieOnFace},
+    {"lx_chibi/dead_by_sniper", 31, DieTurning},
+    {"lx_chibi/dead_by_shotgun", 31, DieThrownBack},
+    {"lx_chibi/dead_by_shield", 31, DieThrownBack},
+    {"lx_chibi/dead_by_bow_and_grenade", 31, DieInBlast},
+    {"lx_chibi/death_style_2", 31, DieTurning},
+    {"lx_chibi/death_style_5", 31, DieOnFace},
     {"lx_chibi/gameover_victory_normal", 61, Cheer},
     {"lx_chibi/gameover_defeat_normal", 61, Mourn},
     {"gesture/gesture_salute", 46, Salute},
