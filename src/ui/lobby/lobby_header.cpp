@@ -99,11 +99,13 @@ std::string CharacterName(LumivexGameSystems& systems, Occupation occ) {
     return slot.Created && !blank(slot.Name) ? slot.Name : ActiveCharacterName(kDefaultPlayerName);
 }
 
+/// -1 without a card.
 int SelectedCardSid(const MatchSetup& setup) {
     LumivexDataManager* content = LumivexDataManager::Instance();
-    const auto index = static_cast<std::size_t>(std::max(setup.SelectedAvatarCardIndex, 0));
-    return content && index < content->Cards().AvatarCards.size() ? content->Cards().AvatarCards[index]->Sid
-                                                                  : -1;
+    const int index = setup.SelectedAvatarCardIndex;
+    return content && index >= 0 && index < std::ssize(content->Cards().AvatarCards)
+               ? content->Cards().AvatarCards[index]->Sid
+               : -1;
 }
 
 /// A sprite that doesn't load leaves the previous one.

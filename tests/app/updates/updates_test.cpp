@@ -229,6 +229,7 @@ TEST_F(GameUpdates, AVersionWithoutFilesIsShownOnTheLogin) {
     Publish("release.json", R"({"assetVersion":7})");
     tap("PatchBtn");
     EXPECT_TRUE(runUntil([] { return text("LoginStatus").find("Bản Vá Live #7 (Đã") != std::string::npos; }));
+    ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }));
     drawPicture("login_new_version");
 }
 
