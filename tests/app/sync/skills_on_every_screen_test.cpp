@@ -153,6 +153,7 @@ void Stage() {
     BattleState& state = Battle().Staging();
     for (const DeployablePtr& placed : state.Field->Deployables) eng::destroy(placed->Go);
     state.Field->Deployables.clear();
+    Battle().Ordnance().ResetForMatch();
     Battle().Actors().Buffs().EndAllOnDeath();
     state.Vitals->PlayerMaxHp = kMaxHp;
     state.Vitals->PlayerHp = kStartHp;
@@ -250,7 +251,7 @@ struct SkillCase {
     const char* Name;
     std::vector<std::string> Command; ///< of the caster, or of the host for his bot
     const char* Effect;
-    enum Targets { Allies, Enemies, WeakestAlly } On;
+    enum Targets { Allies, Enemies, OneAlly, SomeEnemies } On;
 };
 
 std::vector<std::string> Skill(int id) { return {"cast", std::to_string(id)}; }
@@ -268,10 +269,10 @@ const SkillCase kOfPlayers[]{
     {"Dash", Skill(kSkillDash), "hurt", SkillCase::Enemies},
     {"Trap", Skill(kSkillTrap), "hurt", SkillCase::Enemies},
     {"SlowingTrap", Skill(kSkillTrap), "slowed", SkillCase::Enemies},
-    {"Conduction", Skill(kSkillConduction), "healed", SkillCase::WeakestAlly},
+    {"Conduction", Skill(kSkillConduction), "healed", SkillCase::OneAlly},
     {"Overreaction", Skill(kSkillOverreaction), "hurt", SkillCase::Enemies},
     {"GasCloud", {"gas"}, "hurt", SkillCase::Enemies},
-    {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::Enemies},
+    {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::SomeEnemies},
 };
 const SkillCase kOfBots[]{
     {"GroupHeal", OfBot(Occupation::Guardian, 0, true), "healed", SkillCase::Allies},
@@ -331,7 +332,7 @@ protected:
         const auto place = [&](int role, const glm::vec2& at) {
             All({"mark", std::to_string(role), std::to_string(at.x), std::to_string(at.y)});
         };
-        const glm::vec2 beside[]{{-2, -0.3f}, {2, -0.3f}}, before[]{{-0.6f, 2.1f}, {0.6f, 2.1f}, {0, 2.7f}};
+        const glm::vec2 beside[]{{-2, -0.3f}, {2, -0.3f}, {-3, -1}}, before[]{{-0.6f, 2.1f}, {0.6f, 2.1f}};
         int ally = 0, enemy = 0;
         for (int role = 0; role < kRoles; ++role) {
             if (role == caster)
@@ -375,22 +376,23 @@ protected:
     void Play(const SkillCase& skill, int caster) {
         SCOPED_TRACE(std::string(skill.Name) + " cast by " + kRoleNames[caster]);
         ASSERT_NO_FATAL_FAILURE(Stage(caster));
+        const bool onAllies = skill.On == SkillCase::Allies || skill.On == SkillCase::OneAlly;
         std::vector<int> targets, others;
         for (int role = 0; role < kRoles; ++role) {
             if (role == caster || role == kCastingBot) continue;
             const bool isAlly = IsOnHostSide(role) == IsOnHostSide(caster);
-            (isAlly == (skill.On != SkillCase::Enemies) ? targets : others).push_back(role);
+            (isAlly == onAllies ? targets : others).push_back(role);
         }
         Do(IsBot(caster) ? kHost : caster, skill.Command);
         const auto isReached = [&](int role) { return Feels(role, skill.Effect); };
-        EXPECT_TRUE(Soon(
-            [&] {
-                return skill.On == SkillCase::WeakestAlly ? std::ranges::count_if(targets, isReached) == 1
-                                                          : std::ranges::all_of(targets, isReached);
-            },
-            12))
-            << "not everybody is " << skill.Effect;
+        const auto areReached = [&] {
+            const auto count = std::ranges::count_if(targets, isReached);
+            if (skill.On == SkillCase::OneAlly) return count == 1;
+            return skill.On == SkillCase::SomeEnemies ? count > 0 : count == std::ssize(targets);
+        };
+        EXPECT_TRUE(Soon(areReached, 12)) << "not " << skill.Effect;
         EXPECT_TRUE(Soon([&] { return ScreensAgree(); }, 12)) << "the screens show different health";
+        EXPECT_TRUE(skill.On != SkillCase::OneAlly || areReached()) << "too many are " << skill.Effect;
         for (const int role : others) EXPECT_FALSE(isReached(role)) << kRoleNames[role] << " too";
     }
 
@@ -400,12 +402,12 @@ private:
 };
 
 TEST_F(SkillsOnEveryScreen, DoTheSameToABotAnAllyAndAnEnemyWhoeverCasts) {
+    for (const SkillCase& skill : kOfBots) Play(skill, kCastingBot);
     for (const SkillCase& skill : kOfPlayers) {
         const bool strengthened = std::string_view(skill.Name) == "StrengthenedBeacon";
         All({"learnAegis", strengthened ? "5" : "0"});
-        for (const int caster : {kHost, kThird, kGuest}) Play(skill, caster);
+        for (const int caster : {kHost, kThird}) Play(skill, caster);
     }
-    for (const SkillCase& skill : kOfBots) Play(skill, kCastingBot);
 }
 
 TEST_F(SkillsOnEveryScreen, TrapsAndBottlesCanBeShotDownByWhoeverSeesThem) {

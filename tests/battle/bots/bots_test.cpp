@@ -95,6 +95,10 @@ TEST_F(BotsTest, BuffsMultiplyTheSpeedButNotACarriers) {
     EXPECT_NEAR(BotMoveSpeed(state, bot), 5.25f, 0.01f);
     bot.CarryingTreasure = true;
     EXPECT_NEAR(BotMoveSpeed(state, bot), 3.55f * 0.58f * 0.9f, 0.001f);
+    // As a trap slows it.
+    bot.AegisSlowTimer = 4;
+    bot.AegisSlowRatio = 0.3f;
+    EXPECT_NEAR(BotMoveSpeed(state, bot), 3.55f * 0.58f * 0.9f * 0.7f, 0.001f);
 }
 
 TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {

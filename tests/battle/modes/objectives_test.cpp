@@ -11,6 +11,7 @@
 #include "content/maps/map_catalog.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
+#include "models/effects/vfx_instance.h"
 #include "tests/battle/modes/mode_test.h"
 
 namespace lumivex {
@@ -183,6 +184,20 @@ protected:
     glm::vec3 Chest() const { return treasure.TreasureChestGo->position(); }
     TreasureGoal& treasure = state.Goals->Treasure;
 };
+
+TEST_F(TreasureTest, TheMarksOfChestAndVaultsLastAsLongAsTheMatch) {
+    const auto marks = [&] {
+        std::size_t count = 0;
+        for (const auto& prop :
+             {treasure.TreasureChestGo, treasure.BlueTreasureVaultGo, treasure.RedTreasureVaultGo})
+            count += prop->getAllInSubtree<PdeVfxInstance>().size();
+        return count;
+    };
+    const std::size_t before = marks();
+    EXPECT_GE(before, 6u);
+    match.Run(60);
+    EXPECT_EQ(marks(), before);
+}
 
 TEST_F(TreasureTest, TheHeroEquipsCarriesAndDeliversTheChest) {
     const BotActor& rival = AddBot(BattleTeam::Opponents, Chest());

@@ -4,6 +4,7 @@
 #include "battle/state/battle_events.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
@@ -49,7 +50,10 @@ TEST_F(ZombiesTest, TheOutbreakComesAfterTwelveSecondsAndCratesFollow) {
     StepObjectives(17.8f);
     EXPECT_TRUE(modes.Supplies().All().empty());
     StepObjectives(0.3f);
-    EXPECT_EQ(modes.Supplies().All().size(), 1u);
+    ASSERT_EQ(modes.Supplies().All().size(), 1u);
+    match.PlaceHero(modes.Supplies().All()[0].BasePos);
+    modes.Supplies().UpdateMapSupplyItems(kDt);
+    EXPECT_GT(state.Status->DamageSupplyTimer, 0) << "its label promises damage too";
     StepObjectives(26 * 7);
     EXPECT_EQ(modes.Supplies().All().size(), 6u);
 }

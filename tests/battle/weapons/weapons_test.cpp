@@ -14,6 +14,7 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
+#include "battle/state/weapon_titles.h"
 #include "battle/weapons/firing.h"
 #include "battle/weapons/hitscan.h"
 #include "battle/weapons/recoil.h"
@@ -503,6 +504,21 @@ TEST(WeaponSlots, AnEmptiedMagazineFollowsTheSwitchSetting) {
         EXPECT_EQ(range.State().Loadout->ActiveWeaponSlot, slotAfter);
         EXPECT_TRUE(range.Slots().IsWeaponSlotReloading(0));
     }
+}
+
+TEST(KillFeed, ShowsTheWeaponThatHitAndNotTheOneInHand) {
+    FiringRange range(Occupation::Gunner);
+    range.Hold("machinegun_01", 2);
+    range.Hold("rpg_01", 0);
+    BotActor& enemy = range.AddDummy(0, 30);
+    enemy.Hp = 1;
+    range.AimAt(enemy);
+    range.Tap();
+    range.Slots().SwitchToWeaponSlot(2, false);
+    ASSERT_TRUE(enemy.Alive) << "the rocket is still flying";
+    range.Play(2);
+    ASSERT_EQ(range.Kills.size(), 1u);
+    EXPECT_EQ(range.Kills[0].Icon, kKillIconRocket);
 }
 
 TEST(WeaponSlots, RocketLaunchersShareOneCooldownAndShowTheirRound) {
