@@ -59,6 +59,24 @@ TEST(MatchFrame, APauseStopsEverything) {
     EXPECT_FALSE(buff);
 }
 
+TEST(MatchFrame, NobodyWalksOnBehindTheRewards) {
+    BattleMatch match;
+    match.Start({.Players = 4});
+    match.Input().JoystickMove = {0, 1};
+    match.Run(3);
+    match.Battle().Combat().End().FinishMatch(true);
+    match.Run(0.5f);
+    const auto steps = [&] {
+        std::vector<int> counts{match.State().Body->PlayerAnimator->DebugFootPlantCount};
+        for (const BotActor& bot : *match.State().Actors) counts.push_back(bot.Animator->DebugFootPlantCount);
+        return counts;
+    };
+    const std::vector<int> before = steps();
+    EXPECT_GT(before[0], 0);
+    match.Run(3);
+    EXPECT_EQ(steps(), before);
+}
+
 TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {
     const struct {
         std::string_view Map;

@@ -61,7 +61,7 @@ void MatchEnd::FinishMatch(bool blueWon) {
 void MatchEnd::PlayEndPose(bool won) {
     // Nobody steps the others any more.
     for (const BotActor& actor : *_state.Actors) {
-        if (actor.IsPresent() && actor.Animator) actor.Animator->UpdateLocomotion({});
+        if (actor.IsPresent() && actor.Animator) actor.Animator->Stand();
     }
     eng::Object* hero = _state.Body->PlayerGo;
     if (!_state.Vitals->PlayerAlive || !hero || !hero->active() || !_state.Body->PlayerAnimator) return;

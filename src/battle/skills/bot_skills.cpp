@@ -10,6 +10,8 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -21,9 +23,11 @@
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
 
 #include <algorithm>
 #include <limits>
+#include <string>
 
 namespace lumivex {
 
@@ -57,15 +61,32 @@ void BotSkills::CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object*
         if (first) return CastGroupHeal(bot);
         return distance <= kShockwaveRadius ? CastShockwave(bot) : CastHealingBottle(bot);
     case Occupation::Gunner:
+        ShowToOthers(bot, first ? kSkillShield : kSkillGallop);
         return first ? CastShield(bot) : CastSpeedBoost(bot);
     case Occupation::Assassin:
         if (first) return CastStealth(bot);
         return distance < kTrapDistance ? CastTrap(bot) : CastDash(bot, target);
     case Occupation::Chemist:
-        return first ? CastConduction(bot) : CastOverreaction(bot);
+        if (first) return CastConduction(bot);
+        ShowToOthers(bot, kSkillOverreaction);
+        return CastOverreaction(bot);
     default:
         return;
     }
+}
+
+/// The others hear of its stealth in snapshots, of what it places, and of what it does to them.
+void BotSkills::ShowToOthers(const BotActor& bot, int skillId) const {
+    if (!IsSharedRoom(_state)) return;
+    _state.Outside->Room->SendRoomWorldActionVfx(
+        {.kind = std::string(kBotBuffAction), .skillId = skillId, .wpnSlot = bot.SyncedNpcId});
+}
+
+void BotSkills::RepeatBuff(BotActor& copy, int skillId) {
+    if (!copy.IsPresent()) return;
+    if (skillId == kSkillShield) CastShield(copy);
+    if (skillId == kSkillGallop) CastSpeedBoost(copy);
+    if (skillId == kSkillOverreaction) CastOverreaction(copy);
 }
 
 /// The caster stands in his own circle, so he is healed twice.

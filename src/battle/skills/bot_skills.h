@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 namespace eng {
 class Object;
 }
@@ -12,6 +14,9 @@ class ActorFactory;
 class Deployables;
 class EffectsFacade;
 
+/// A bot of the host's has raised a shield or become faster: `wpnSlot` is its synced id.
+inline constexpr std::string_view kBotBuffAction = "bot_buff";
+
 /// The two class skills of each bot: versions of the player's skills without levels.
 class BotSkills {
 public:
@@ -21,7 +26,11 @@ public:
     /// Any slot but 0 is the second skill. The target may be none. The caller keeps the cooldowns.
     void CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object* target);
 
+    /// What another client's bot has done for itself, on its copy.
+    void RepeatBuff(BotActor& copy, int skillId);
+
 private:
+    void ShowToOthers(const BotActor& bot, int skillId) const;
     void CastGroupHeal(BotActor& bot);
     void CastShockwave(BotActor& bot);
     void PushHero(const BotActor& bot);

@@ -15,7 +15,9 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/area_skills.h"
+#include "battle/skills/bot_skills.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/skills/skills_facade.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
@@ -76,7 +78,8 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
     const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
     // The bots of a host who has fallen fight on.
-    const bool isOfField = is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction);
+    const bool isOfField =
+        is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction) || is(kBotBuffAction);
     if (!actor || (!isOfField && !actor->IsPresent()) ||
         !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
@@ -84,7 +87,10 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     if (!_players.Allowance().Take(isOfField ? PeerActivity::Field : PeerActivity::Action, action.slotId))
         return;
 
-    if (isOfField) {
+    if (is(kBotBuffAction)) {
+        BotActor* bot = action.wpnSlot >= 0 ? _state.Actors->FindSyncedNpc(action.wpnSlot) : nullptr;
+        if (bot && action.slotId == HostSlotOf(*room)) _skills.OfBots().RepeatBuff(*bot, action.skillId);
+    } else if (isOfField) {
         ShowOnField(*actor, action);
     } else if (is("swap")) {
         _players.EquipRemotePlayerWeaponSlot(*actor, action.wpnSlot, true);
@@ -162,7 +168,7 @@ void RemoteActions::ThrowGrenade(BotActor& actor, const RoomActionVfx& action) {
 }
 
 void RemoteActions::CastSkill(BotActor& actor, const RoomActionVfx& action) {
-    _area.Repeat(actor, action.skillId, action.extra.value_or(""));
+    _skills.Area().Repeat(actor, action.skillId, action.extra.value_or(""));
     if (action.skillId == kSkillRegenerationField) return; // It has no gesture.
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(action.skillId);
     eng::Object& root = *actor.Root;

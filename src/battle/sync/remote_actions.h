@@ -4,10 +4,10 @@
 
 namespace lumivex {
 
-class AreaSkills;
 class EffectsFacade;
 class OrdnanceFacade;
 class RemotePlayers;
+class SkillsFacade;
 struct BattleState;
 struct BotActor;
 struct RoomActionVfx;
@@ -17,8 +17,8 @@ struct RoomActionVfx;
 class RemoteActions {
 public:
     RemoteActions(BattleState& state, EffectsFacade& effects, RemotePlayers& players,
-                  OrdnanceFacade& ordnance, AreaSkills& area)
-        : _state(state), _effects(effects), _players(players), _ordnance(ordnance), _area(area) {}
+                  OrdnanceFacade& ordnance, SkillsFacade& skills)
+        : _state(state), _effects(effects), _players(players), _ordnance(ordnance), _skills(skills) {}
 
     /// Ignored for an unknown kind, for a member who is dead or has no actor, and beyond his allowance.
     void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
@@ -37,7 +37,7 @@ private:
     EffectsFacade& _effects;
     RemotePlayers& _players;
     OrdnanceFacade& _ordnance;
-    AreaSkills& _area;
+    SkillsFacade& _skills;
 };
 
 } // namespace lumivex

@@ -25,7 +25,7 @@ struct SyncFacade::Features {
         : npcs(state, lower.Effects, lower.Actors, lower.Combat, lower.Skills.OfBosses(),
                lower.Modes.Participants()),
           motion(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance.Flying()),
-          actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance, lower.Skills.Area()),
+          actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance, lower.Skills),
           combat(state, lower.Effects, lower.Actors, lower.Combat),
           objectives(state, {lower.Actors.Carry(), lower.Modes.Chest(), lower.Modes.Flagpoles(),
                              lower.Actors.Peers().Allowance()}),

@@ -107,6 +107,12 @@ void PdeSkeletonAnimator::StopRunning() {
     _motion.locoMoveBlend = 0;
 }
 
+void PdeSkeletonAnimator::Stand() {
+    StopRunning();
+    _motion.smoothedLocalMoveDir = {};
+    PlayWeaponState("stdidle");
+}
+
 void PdeSkeletonAnimator::PlayAvatarShowroomIdle(std::string_view poseKey) {
     SetInCombatStance(false);
     InAimReadyPosture = false;

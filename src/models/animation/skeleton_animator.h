@@ -86,6 +86,8 @@ public:
     bool PlayLxChibiMatchEndClip(bool isVictory, bool isMvpOrSvp);
     /// Chooses the base clip from how the actor moves; once per frame, before the step.
     void UpdateLocomotion(const LocomotionInput& input);
+    /// Stops at once, for an actor whose movement nobody updates any more.
+    void Stand();
 
     // The action overlay. The dead play none.
     void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);

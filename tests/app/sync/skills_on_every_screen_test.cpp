@@ -154,6 +154,7 @@ void Stage() {
     for (const DeployablePtr& placed : state.Field->Deployables) eng::destroy(placed->Go);
     state.Field->Deployables.clear();
     Battle().Ordnance().ResetForMatch();
+    LumivexGameSystems::Instance()->EquippedBossSkillIndex = -1;
     Battle().Actors().Buffs().EndAllOnDeath();
     state.Vitals->PlayerMaxHp = kMaxHp;
     state.Vitals->PlayerHp = kStartHp;
@@ -230,6 +231,11 @@ std::string Perform(const std::vector<std::string>& command) {
     } else if (verb == "gas") {
         Battle().Ordnance().Placed().SpawnGasPoisonCloud(state.Body->Position(), 100, BattleTeam::Local,
                                                          true);
+    } else if (verb == "regenerate") {
+        LumivexGameSystems& player = *LumivexGameSystems::Instance();
+        player.EquippedBossSkillIndex = kBossSkillLightning;
+        player.BossSkillLevels[kBossSkillLightning] = 3;
+        state.Vitals->PlayerHp = 0.2f * kMaxHp;
     } else if (verb == "botCast") {
         BotActor& bot = *ActorOf(kCastingBot);
         bot.Occupation = Occupation{number(1)};
@@ -271,6 +277,8 @@ const SkillCase kOfPlayers[]{
     {"SlowingTrap", Skill(kSkillTrap), "slowed", SkillCase::Enemies},
     {"Conduction", Skill(kSkillConduction), "healed", SkillCase::OneAlly},
     {"Overreaction", Skill(kSkillOverreaction), "hurt", SkillCase::Enemies},
+    {"RegenerationField", {"regenerate"}, "healed", SkillCase::Allies},
+    {"AcceleratingField", {"regenerate"}, "fast", SkillCase::Allies},
     {"GasCloud", {"gas"}, "hurt", SkillCase::Enemies},
     {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::SomeEnemies},
 };

@@ -2,6 +2,8 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/skills/bot_skills.h"
+#include "battle/skills/skills_facade.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_field.h"
 #include "battle/state/hero_body.h"
@@ -101,6 +103,18 @@ TEST_F(RoomCombat, NobodyButTheHostCanRemoveWhatHisOwnSideHasPlaced) {
         EXPECT_FALSE(trapStands(BattleTeam::Local));
         EXPECT_EQ(trapStands(BattleTeam::Opponents), seat == kHost);
     }
+}
+
+TEST_F(RoomCombat, AGuestSeesTheShieldOfABot) {
+    StartAs(kHost, GameMode::TeamBattle, 2);
+    Npc(1).Occupation = Occupation::Gunner;
+    Battle().Skills().OfBots().CastBotClassSkill(Npc(1), 0, nullptr);
+    ASSERT_EQ(Room.Sent<RoomActionVfx>().size(), 1u);
+    const RoomActionVfx shield = Room.Sent<RoomActionVfx>()[0];
+    StartAs(kGuest, GameMode::TeamBattle, 2);
+    ReceiveFrame(Standing({3, 0, 0}));
+    ReceiveAction(shield);
+    EXPECT_TRUE(Npc(1).HasShield());
 }
 
 TEST_F(RoomCombat, AGuestSeesABotLeaveStealthOnceAndAtItsEnd) {
