@@ -106,6 +106,7 @@ void LumivexBattleController::EnterShowroomMode() { Match().Lobby().EnterShowroo
 void LumivexBattleController::ApplyOccupationDefaults(Occupation occupation) {
     Match().Classes().ApplyOccupationDefaults(occupation);
 }
+void LumivexBattleController::ForgetChoices() { Match().Lobby().ForgetChoices(); }
 void LumivexBattleController::SelectMapByIndex(int index) { lumivex::SelectMapByIndex(Setup(), index); }
 void LumivexBattleController::SetPaused(bool paused) { _folders->state.Match->IsPaused = paused; }
 

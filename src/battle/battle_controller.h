@@ -68,6 +68,9 @@ public:
     void EnterShowroomMode();
     /// Selects a class with its card, weapons and skills.
     void ApplyOccupationDefaults(Occupation occupation);
+    /// Call between two accounts. Chosen are the start map and its mode again; the class and its card follow
+    /// the player's state.
+    void ForgetChoices();
     /// The index wraps both ways.
     void SelectMapByIndex(int index);
     void SetPaused(bool paused);

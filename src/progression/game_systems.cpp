@@ -219,18 +219,12 @@ void LumivexGameSystems::ResetAllClassSlotsForFreshOnlineAccount() {
     Cards().UnregisterCustomAvatarCards();
     PlayerState fresh;
     fresh.HasCompletedNovicePrompt = HasCompletedNovicePrompt;
-    *fresh.Online = std::move(*Online);
-    fresh.Friends = std::move(Friends);
-    fresh.FriendRequests = std::move(FriendRequests);
-    fresh.FriendWhispers = std::move(FriendWhispers);
-    fresh.SquadInvitedFriends = std::move(SquadInvitedFriends);
-    fresh.FriendOnlineOnlyFilter = FriendOnlineOnlyFilter;
-    fresh.FriendInviteProtect = FriendInviteProtect;
-    fresh._nextFriendId = _nextFriendId;
+    fresh.Online->Username = Online->Username;
     static_cast<PlayerState&>(*this) = fresh;
     for (const Occupation occ : kOccupations) SavedClassSlots[occ].Occupation = occ;
 
     SetStartValues();
+    FriendList().ReloadRealFriendsFromPrefs();
     BattleItems().EnsureStarterBattleMedicinesSeeded(true);
     Profiles().LoadProfileIntoActiveRuntime(Occupation::Guardian);
     Slots().PersistSavedClassSlots();

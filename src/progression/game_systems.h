@@ -59,8 +59,8 @@ public:
 
     /// Initializes whatever is still empty. Safe to call repeatedly.
     void EnsureInitialized();
-    /// Gives everything its start value, for another account than the one that this device holds. What the
-    /// player knows of others, and whether he has seen the tutorial, stays. Raises no event.
+    /// Gives everything its start value, for another account than the one that this device holds. Its stored
+    /// friends are loaded, and whether the tutorial was seen on this device stays. Raises no event.
     void ResetAllClassSlotsForFreshOnlineAccount();
     /// Grows the holdings to the chest catalog's length.
     void EnsureChestArraysSized();

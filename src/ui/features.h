@@ -20,7 +20,6 @@
 #include "ui/rooms/arena_tab.h"
 #include "ui/rooms/battle_return.h"
 #include "ui/screens/char_select_screen.h"
-#include "ui/screens/login_screen.h"
 #include "ui/settings/hud_customizer.h"
 #include "ui/settings/settings_modal.h"
 
@@ -28,7 +27,8 @@ namespace lumivex {
 
 class MobileUIManager;
 
-/// Every feature of the screens. To add one, declare it here with its dependencies and call it from
+/// Every feature of the screens but the login. They live as long as a sign-in, so what one remembers never
+/// reaches the next account. To add one, declare it here with its dependencies and call it from
 /// `routes/routes.cpp` or from one of the ordered lists. A constructor may keep references to the shell, the
 /// shared state and the members above it, but calls no other feature.
 ///
@@ -39,7 +39,6 @@ struct UiFeatures {
     MobileUIManager& Ui;
 
     // screens/
-    LoginScreen Login{Ui};
     CharSelectScreen CharSelect{Ui};
 
     // lobby/

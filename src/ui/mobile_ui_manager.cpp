@@ -9,11 +9,13 @@
 #include "net/network_manager.h"
 #include "net/network_state.h"
 #include "progression/game_systems.h"
+#include "progression/rewards/vip_pass.h"
 #include "settings/player_settings.h"
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/rooms/room_state.h"
+#include "ui/screens/login_screen.h"
 #include "ui/shell/frame_rate_watch.h"
 #include "ui/shell/loading_overlay.h"
 #include "ui/shell/modal_shell.h"
@@ -24,6 +26,7 @@
 #include "ui/shell/seasonal_theme.h"
 #include "ui/shell/toast_stack.h"
 
+#include <optional>
 #include <utility>
 
 namespace lumivex {
@@ -32,7 +35,7 @@ static MobileUIManager* instance = nullptr;
 MobileUIManager* MobileUIManager::Instance() { return instance; }
 
 struct MobileUIManager::Shell {
-    explicit Shell(MobileUIManager& ui) : Screens(ui), Season(ui) {}
+    explicit Shell(MobileUIManager& ui) : Screens(ui), Season(ui), Login(ui) {}
 
     RootCanvas Root;
     SafeAreaFit SafeArea{Root};
@@ -43,17 +46,57 @@ struct MobileUIManager::Shell {
     SeasonalTheme Season;
     FrameRateWatch FrameRate;
     ResultPopup Result;
+    LoginScreen Login;
+};
+
+struct MobileUIManager::Session {
     LobbyState Lobby;
     RoomState Rooms;
+    /// Their constructors already use the state above.
+    std::optional<UiFeatures> Features;
 };
+
+namespace {
+class SessionScope final : public eng::Component {};
+} // namespace
 
 MobileUIManager::MobileUIManager() : _shell(std::make_unique<Shell>(*this)) {
     Toasts().InBattle = [this] { return Screen() == ScreenState::Battle; };
     Toasts().DialogTitle = [this] { return Modals().Title(); };
-    _features = std::make_unique<UiFeatures>(*this);
+    BeginSession();
 }
 
 MobileUIManager::~MobileUIManager() = default;
+
+void MobileUIManager::BeginSession() {
+    _sessionRoutines = eng::Object::create("Session", &object())->add<SessionScope>();
+    _session = std::make_unique<Session>();
+    _session->Features.emplace(*this);
+}
+
+void MobileUIManager::EndSession() {
+    // Whoever calls this may be a feature of the session, or a widget that calls one.
+    if (!_renewal.running()) _renewal = Component::run(RenewSession());
+}
+
+eng::Routine MobileUIManager::RenewSession() {
+    co_await eng::nextFrame();
+    if (Screen() != ScreenState::Login) co_return;
+    const eng::Ref<eng::Object> dialog = Modals().Active();
+    Modals().CloseActiveModal();
+    eng::destroyNow(dialog);
+    // Routines and widgets use the features, so they end first.
+    eng::destroyNow(&_sessionRoutines->object());
+    Screens().RemoveSessionScreens();
+    _subscriptions.clear();
+    _session->Features.reset();
+    BeginSession();
+    if (LumivexBattleController* battle = LumivexBattleController::Instance()) battle->ForgetChoices();
+    if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) EndVipTrial(*systems);
+    Screens().BuildSessionScreens();
+    HookEvents();
+    Features().Bridge.EnsureOnlineServiceEventsBound();
+}
 
 ScreenState MobileUIManager::Screen() const { return _shell->Screens.Current(); }
 RootCanvas& MobileUIManager::Root() { return _shell->Root; }
@@ -65,8 +108,10 @@ ModalShell& MobileUIManager::Modals() { return _shell->Modals; }
 SeasonalTheme& MobileUIManager::Season() { return _shell->Season; }
 FrameRateWatch& MobileUIManager::FrameRate() { return _shell->FrameRate; }
 ResultPopup& MobileUIManager::Result() { return _shell->Result; }
-LobbyState& MobileUIManager::Lobby() { return _shell->Lobby; }
-RoomState& MobileUIManager::Rooms() { return _shell->Rooms; }
+LoginScreen& MobileUIManager::Login() { return _shell->Login; }
+LobbyState& MobileUIManager::Lobby() { return _session->Lobby; }
+RoomState& MobileUIManager::Rooms() { return _session->Rooms; }
+UiFeatures& MobileUIManager::Features() { return *_session->Features; }
 
 void MobileUIManager::wake() {
     if (instance) {
@@ -96,7 +141,7 @@ void MobileUIManager::InitializeUiSystem() {
     LumivexSettings::Instance().ApplyAll();
     Season().ApplyStoredState();
     Screens().ShowScreen(ScreenState::Login);
-    if (eng::playing()) _features->Login.TryPollBrowserPreAuth();
+    if (eng::playing()) Login().TryPollBrowserPreAuth();
 }
 
 void MobileUIManager::LinkBattle() {
@@ -120,22 +165,22 @@ void MobileUIManager::HookEvents() {
         _subscriptions.push_back(event.subscribe(handler));
     };
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
-        hook(systems->OnSystemsChanged, [this] { _features->Lobby.HandleSystemsChanged(); });
-        hook(systems->CardRemovedAtIndex, [this](int index) { _features->Cards.HandleCardRemoved(index); });
+        hook(systems->OnSystemsChanged, [this] { Features().Lobby.HandleSystemsChanged(); });
+        hook(systems->CardRemovedAtIndex, [this](int index) { Features().Cards.HandleCardRemoved(index); });
     }
     // The battle's toasts name other players.
     if (LumivexBattleController* battle = LumivexBattleController::Instance())
         hook(battle->Events().OnSupplyPickupToast,
              [](const std::string& text) { ShowToast(eng::literal(text)); });
     if (LumivexNetworkManager* network = LumivexNetworkManager::Instance())
-        hook(network->Events().OnRoomListUpdated, [this] { _features->Bridge.HandleRoomListUpdated(); });
+        hook(network->Events().OnRoomListUpdated, [this] { Features().Bridge.HandleRoomListUpdated(); });
     hook(SafeArea().Refitted, [this] { RefitScreen(); });
-    _features->Hud.HookEvents();
+    Features().Hud.HookEvents();
 }
 
 void MobileUIManager::RefitScreen() {
-    if (Screen() == ScreenState::CharSelect) _features->CharSelect.Choice().ApplyCharSelectShowroomFraming();
-    if (Screen() == ScreenState::Lobby) _features->Lobby.Stage().Refit();
+    if (Screen() == ScreenState::CharSelect) Features().CharSelect.Choice().ApplyCharSelectShowroomFraming();
+    if (Screen() == ScreenState::Lobby) Features().Lobby.Stage().Refit();
 }
 
 void MobileUIManager::lateUpdate() {
@@ -145,19 +190,19 @@ void MobileUIManager::lateUpdate() {
     FrameRate().StepBattleQuality(dt, Screen() == ScreenState::Battle);
     Toasts().Step(dt);
     Result().Step(dt);
-    _features->Arena.Queue.UpdateMatchmakingQueueTick(dt);
-    _features->Bridge.Step();
+    Features().Arena.Queue.UpdateMatchmakingQueueTick(dt);
+    Features().Bridge.Step();
     switch (Screen()) {
     case ScreenState::Login:
-        _features->Login.Step(dt);
+        Login().Step(dt);
         break;
     case ScreenState::CharSelect:
         break;
     case ScreenState::Lobby:
-        _features->Lobby.Step(dt);
+        Features().Lobby.Step(dt);
         break;
     case ScreenState::Battle:
-        _features->Hud.UpdateBattleHudLive(dt);
+        Features().Hud.UpdateBattleHudLive(dt);
         break;
     }
     Season().StepUiChristmasSnowfall(dt);

@@ -1,16 +1,19 @@
 #pragma once
 
 #include "engine/object.h"
+#include "engine/task.h"
 #include "ui/shell/screen_state.h"
 
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace lumivex {
 
 class FrameRateWatch; // shell/frame_rate_watch.h
 class LoadingOverlay; // shell/loading_overlay.h
+class LoginScreen;    // screens/login_screen.h
 class ModalShell;     // shell/modal_shell.h
 class ResultPopup;    // shell/result_popup.h
 class RootCanvas;     // shell/root_canvas.h
@@ -22,7 +25,9 @@ struct LobbyState;    // lobby/lobby_state.h
 struct RoomState;     // rooms/room_state.h
 struct UiFeatures;    // features.h
 
-/// The interface. It owns the shell, the shared state and the features of all screens.
+/// The interface. It owns the shell, which lasts as long as the game, and the session, which lasts as long as
+/// a sign-in: the features of all screens but the login, their shared state, and the routines that they run.
+/// So nothing that a feature remembers reaches the next account, and nothing has to be reset.
 ///
 /// This header offers what every feature may use and does not change when one is added: a feature is a member
 /// of `UiFeatures`, and other folders reach it through `routes/`. The order of the start-up is in
@@ -43,6 +48,15 @@ public:
     /// Resubscribes to the events of all managers that exist by now.
     void HookEvents();
 
+    /// Call when the player is back at the login screen. The next frame begins with a new session.
+    void EndSession();
+    /// Starts a routine that ends with the session. Those of `Component::run` go on to the end of the game.
+    template <class Work> eng::RoutineHandle run(Work&& work) {
+        return _sessionRoutines->run(std::forward<Work>(work));
+    }
+    /// For what is only handed a component to run its routines on.
+    eng::Component& SessionRoutines() { return *_sessionRoutines; }
+
     /// The screen that is shown.
     ScreenState Screen() const;
 
@@ -57,8 +71,9 @@ public:
     ResultPopup& Result();
     LobbyState& Lobby();
     RoomState& Rooms();
+    LoginScreen& Login();
     /// For the ordered calls, the routes, staging hooks and tests; not for features.
-    UiFeatures& Features() { return *_features; }
+    UiFeatures& Features();
 
     void wake() override;
     void start() override;
@@ -67,11 +82,16 @@ public:
 
 private:
     struct Shell;
+    struct Session;
+    void BeginSession();
+    eng::Routine RenewSession();
     void LinkBattle();
     void RefitScreen();
 
     std::unique_ptr<Shell> _shell;
-    std::unique_ptr<UiFeatures> _features;
+    std::unique_ptr<Session> _session;
+    eng::Ref<eng::Component> _sessionRoutines;
+    eng::RoutineHandle _renewal;
     std::vector<eng::Subscription> _subscriptions;
     bool _initialized = false;
 };

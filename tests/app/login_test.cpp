@@ -5,8 +5,8 @@
 #include "settings/player_settings.h"
 #include "settings/saved_accounts.h"
 #include "tests/support/game_fixture.h"
-#include "ui/features.h"
 #include "ui/routes/screens.h"
+#include "ui/screens/login_screen.h"
 #include "ui/shell/content_updates.h"
 #include "ui/shell/seasonal_theme.h"
 
@@ -156,8 +156,7 @@ TEST_F(Login, AHandedOverTokenSignsIn) {
     const std::string token = LumivexCloudOnlineService::Instance()->State().AuthToken;
     restart();
     const auto handOver = [](const std::string& given) {
-        const eng::RoutineHandle flow =
-            ui().run(ui().Features().Login.ApplyBrowserPreAuthAsync("alice", given));
+        const eng::RoutineHandle flow = ui().run(ui().Login().ApplyBrowserPreAuthAsync("alice", given));
         return runUntil([&] { return !flow.running(); });
     };
     ASSERT_TRUE(handOver("sai"));

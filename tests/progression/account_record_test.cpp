@@ -49,6 +49,7 @@ TEST_F(Account, KeepsWhatWasPaidForOverARestart) {
     EXPECT_TRUE(player->Guilds().TryCreateGuild("Hội", 14, "Vui"));
     EXPECT_TRUE(player->Bag().TryExpandBagPages());
     EXPECT_TRUE(player->Vip().TryActivateVipLevel(-1));
+    EndVipTrial(*player);
     EXPECT_TRUE(player->Chests().TryClaimPcChestMilestone(1, Occupation::Guardian));
     player->ChestKeys = 7;
     const AvatarCardRef draft = CreateBlankHumanSkinAvatarCard();
@@ -133,7 +134,8 @@ TEST_F(Account, AnOldEnvelopeLosesNothingAndOldReadersFindAllOfItAgain) {
 
     const std::string now = Exported();
     std::string seen = now.substr(0, now.find(",\"Account\":{")) + "}";
-    for (const char* added : {",\"CatalogGrade\":\\d+", ",\"EquippedAvatarCardSid\":\\d+"})
+    for (const char* added :
+         {",\"(CatalogGrade|WonGrade|PaidGold)\":\\d+", ",\"EquippedAvatarCardSid\":\\d+"})
         seen = std::regex_replace(seen, std::regex(added), "");
     EXPECT_EQ(seen, old);
 }
@@ -152,7 +154,7 @@ TEST_F(Account, AWonGradeIsKeptAndALevelSurvivesARegrade) {
     EXPECT_EQ(player->Weapons().FindWeaponInstance(won)->Grade, 5);
     EXPECT_EQ(player->Weapons().FindWeaponInstance(won)->RefitLevel, 2);
 
-    for (const int grade : {4, 2}) {
+    for (const int grade : {4, 5, 2}) {
         content.Grades().AuthenticItemGrades.set("smg_05", grade);
         reload();
         const OwnedWeaponInstance& weapon = *player->Weapons().FindWeaponInstance(bought);

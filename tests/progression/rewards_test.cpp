@@ -74,6 +74,23 @@ TEST_F(Rewards, VipIsBoughtOrTriedOnce) {
     }
 }
 
+TEST_F(Rewards, TheVipTrialEndsWithTheSignInOrAtAHigherLevel) {
+    player->VipLevel = 5;
+    player->Vip().TryActivateVipLevel(-1);
+    EXPECT_EQ(player->Vip().GetVipTurnbrandFlips(), 2);
+    restart();
+    EXPECT_EQ(player->Vip().GetVipTurnbrandFlips(), 3);
+    EXPECT_EQ(player->VipDaysRemaining, 30);
+    EXPECT_TRUE(player->HasUsedVipTrial);
+
+    player->VipLevel = 1;
+    for (const auto& [level, trial] : {std::pair(1, true), {3, false}}) {
+        player->IsVipTrial = true;
+        SetVipLevel(*player, level);
+        EXPECT_EQ(player->IsVipTrial, trial) << level;
+    }
+}
+
 TEST_F(Rewards, VipCardsAreMailedUntilTheyAreOwned) {
     const auto mails = [&] {
         return std::ranges::count_if(player->Mails,

@@ -5,10 +5,12 @@
 #include "battle/match/match_reset.h"
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
+#include "battle/showroom/showroom_state.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_motion.h"
 #include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/view_facade.h"
@@ -22,6 +24,17 @@ void LobbyEntry::EnsureCameraAndShowroom(eng::Object& owner) {
     _folders.View.Cameras().EnsureCameras(owner);
     SelectMapByIndex(*_state.Setup, FindMapIndexByCode(kStartMapCode).value_or(0));
     EnterShowroomMode();
+}
+
+void LobbyEntry::ForgetChoices() {
+    MatchSetup& setup = *_state.Setup;
+    setup = MatchSetup{.SelectedOccupation = setup.SelectedOccupation,
+                       .SelectedAvatarCardIndex = setup.SelectedAvatarCardIndex};
+    SelectMapByIndex(setup, FindMapIndexByCode(kStartMapCode).value_or(0));
+    _folders.Showroom.State() = {};
+    // An open microphone was his choice too.
+    eng::destroyNow(LumivexVoiceChatController::Instance());
+    LumivexVoiceChatController::EnsureInstance();
 }
 
 void LobbyEntry::EnterShowroomMode() {

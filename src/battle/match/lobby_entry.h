@@ -15,6 +15,8 @@ public:
 
     /// Sets up cameras, lights and the stage, and selects the start map. New cameras are parented to `owner`.
     void EnsureCameraAndShowroom(eng::Object& owner);
+    /// As `LumivexBattleController::ForgetChoices`.
+    void ForgetChoices();
     /// Leaves a running match without a result.
     void EnterShowroomMode();
     /// Marks the tutorial as done, without its reward.

@@ -18,6 +18,7 @@
 #include "progression/profiles/class_slots.h"
 #include "progression/rewards/daily_renewal.h"
 #include "progression/rewards/mail_entry.h"
+#include "progression/rewards/vip_pass.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_refit.h"
@@ -27,7 +28,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMinVipDays = 30;
 constexpr int kGmVipDays = 365;
 constexpr int kDefaultGiftGrade = 4;
 constexpr int kGiftWeaponSidBase = 99000;
@@ -50,7 +50,7 @@ void TakeSharedBalances(PlayerState& player, const CloudBalances& balances) {
     player.LocalTem = balances.tem;
     player.LocalStars = balances.stars;
     player.LocalMedals = balances.medals;
-    player.VipLevel = std::clamp(balances.vipLevel, 0, kMaxVipLevel);
+    SetVipLevel(player, balances.vipLevel);
     player.ChestKeys = balances.chestKeys;
 }
 
@@ -202,10 +202,7 @@ void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& prof
     systems.OwnerAccount = username;
 
     TakeSharedBalances(systems, ClampedToZero(profile));
-    if (systems.IsVipTrial)
-        systems.VipDaysRemaining = NotNegative(profile.vipDays);
-    else
-        systems.VipDaysRemaining = systems.VipLevel >= 1 ? std::max(profile.vipDays, kMinVipDays) : 0;
+    systems.VipDaysRemaining = systems.VipLevel >= 1 ? std::max(profile.vipDays, kMinVipDays) : 0;
     systems.EnsureChestArraysSized();
     TakeChestCounts(systems, profile.chests);
     if (systems.OwnedChestKeyCounts.size() < systems.OwnedChestCounts.size())
@@ -293,7 +290,7 @@ void ApplyClaimedRewardToSystems(LumivexGameSystems& systems, const CloudRewardD
     Earn(systems.LocalStars, NotNegative(reward.stars));
     Earn(systems.ChestKeys, NotNegative(reward.keys));
     if (reward.vip > systems.VipLevel) {
-        systems.VipLevel = std::clamp(reward.vip, 0, kMaxVipLevel);
+        SetVipLevel(systems, reward.vip);
         systems.VipDaysRemaining = std::max(systems.VipDaysRemaining, kMinVipDays);
     }
     const bool isBought = reward.wonWeapon && !reward.wonWeapon->resource.empty();

@@ -7,6 +7,7 @@
 #include "progression/player_limits.h"
 #include "progression/player_state.h"
 #include "progression/profiles/class_profile.h"
+#include "progression/rewards/vip_pass.h"
 #include "progression/weapons/weapon_bag.h"
 
 #include <algorithm>
@@ -151,6 +152,7 @@ void TakeAccountRecord(PlayerState& player, const AccountRecord& record) {
     player.VipDaysRemaining = NotNegative(record.VipDays);
     player.IsVipTrial = record.IsVipTrial;
     player.HasUsedVipTrial = record.HasUsedVipTrial;
+    EndVipTrial(player);
     *player.Guild = InRange(record.Guild);
     player.GuildName = record.GuildName;
     player.BagPages = std::clamp(record.BagPages, kMinBagPages, kMaxBagPages);

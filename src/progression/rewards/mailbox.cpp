@@ -125,10 +125,7 @@ void Mailbox::ClaimMailEntryRewardsLocally(MailEntry& claimed) {
         EnsureChestArraysSized(_player);
         Earn(_player.GoldKeys(), mail.GiftKeys);
     }
-    if (mail.GiftVip > 0 && mail.GiftVip > _player.VipLevel) {
-        _player.IsVipTrial = false;
-        _player.VipLevel = std::min(kMaxVipLevel, mail.GiftVip);
-    }
+    SetVipLevel(_player, std::max(_player.VipLevel, mail.GiftVip));
     if (!mail.GiftWeaponRes.empty())
         _systems.Weapons.GiveWonWeapon({.Sid = 98500,
                                         .Resource = mail.GiftWeaponRes,

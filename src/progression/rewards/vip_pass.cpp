@@ -6,6 +6,7 @@
 #include "progression/wallet.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex {
 namespace {
@@ -22,6 +23,17 @@ bool HoldsVipCards(const MailEntry& mail) {
 }
 
 } // namespace
+
+void SetVipLevel(PlayerState& player, int level) {
+    level = std::clamp(level, 0, kMaxVipLevel);
+    if (level > player.VipLevel) player.IsVipTrial = false;
+    player.VipLevel = level;
+}
+
+void EndVipTrial(PlayerState& player) {
+    if (std::exchange(player.IsVipTrial, false))
+        player.VipDaysRemaining = player.VipLevel >= 1 ? std::max(player.VipDaysRemaining, kMinVipDays) : 0;
+}
 
 float VipPass::GetVipGoldBonusPct() const {
     return _player.IsVipTrial ? 0.15f

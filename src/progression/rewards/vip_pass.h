@@ -15,6 +15,13 @@ inline constexpr PerClass<int> OfficialVip1AvatarCardSids{100901, 100902, 100903
 inline constexpr PerClass<std::string_view> OfficialVip1AvatarNames{"Bộ VIP Hộ Vệ", "Bộ VIP Pháo Thủ",
                                                                     "Bộ VIP Sát Thủ", "Bộ VIP Bác Học Điên"};
 
+inline constexpr int kMinVipDays = 30;
+
+/// A level above the present one ends the trial, which would hide it.
+void SetVipLevel(PlayerState& player, int level);
+/// The trial lasts as long as a sign-in.
+void EndVipTrial(PlayerState& player);
+
 /// VIP levels 1 to 5 are bought with stars; a trial is free, once.
 class VipPass {
 public:

@@ -42,6 +42,8 @@ void BringIntoRange(OwnedWeaponInstance& weapon) {
     weapon.Grade = std::clamp(weapon.Grade, 1, 5);
     weapon.RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
     weapon.RefitExp = std::max(0, weapon.RefitExp);
+    weapon.WonGrade = std::clamp(weapon.WonGrade, 0, 5);
+    weapon.PaidGold = std::max(0, weapon.PaidGold);
     weapon.FusionAttrValue = std::clamp(weapon.FusionAttrValue, 0.0f, 100.0f);
     weapon.FusionMasteryRatio = eng::clamp01(weapon.FusionMasteryRatio);
 }

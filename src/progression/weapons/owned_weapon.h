@@ -25,14 +25,16 @@ struct OwnedWeaponInstance {
     float FusionMasteryRatio = 0; ///< 0 to 1
     int Durability = 100;         ///< 0 or below counts as 100
     int RemainDays = 30;          ///< 999 is permanent
-    /// The catalog's when the weapon was last loaded, 0 if unknown. A won weapon's own grade may be higher.
+    /// The catalog's when the weapon was last loaded, 0 if unknown.
     int CatalogGrade = 0;
+    int WonGrade = 0; ///< if it was won with a higher one than the catalog's, else 0
+    int PaidGold = 0; ///< in the shop
 
     friend bool operator==(const OwnedWeaponInstance&, const OwnedWeaponInstance&) = default;
 };
 ENG_RECORD(OwnedWeaponInstance, InstanceId, Sid, Resource, DisplayName, Subtype, OccupationMask, Grade,
            RefitLevel, RefitExp, IsStarter, FusionAttrType, FusionAttrValue, FusionMasteryRatio, Durability,
-           RemainDays, CatalogGrade)
+           RemainDays, CatalogGrade, WonGrade, PaidGold)
 
 /// Screens and the battle hold the record itself and change it in place. Loading a class creates new records:
 /// a reference kept across a load points to a weapon that is no longer owned.

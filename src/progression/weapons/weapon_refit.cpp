@@ -77,7 +77,8 @@ void Regrade(OwnedWeaponInstance& weapon, int grade) {
 
 void FollowCatalogGrade(OwnedWeaponInstance& weapon, int catalogGrade) {
     const int known = weapon.CatalogGrade > 0 ? weapon.CatalogGrade : catalogGrade;
-    if (weapon.Grade <= known || weapon.Grade < catalogGrade) Regrade(weapon, catalogGrade);
+    if (weapon.WonGrade == 0 && weapon.Grade > known) weapon.WonGrade = weapon.Grade;
+    Regrade(weapon, std::max(weapon.WonGrade, catalogGrade));
     weapon.CatalogGrade = catalogGrade;
 }
 

@@ -43,9 +43,11 @@ bool IsDue(float& timer, float dt, float interval) {
 } // namespace
 
 BattleHud::BattleHud(MobileUIManager& ui) : _ui(ui), _groups(std::make_unique<hud::Groups>(ui)) {}
-BattleHud::~BattleHud() = default;
+BattleHud::~BattleHud() {
+    if (_panel) RemoveWidgets();
+}
 
-void BattleHud::Discard() {
+void BattleHud::RemoveWidgets() {
     _subscriptions.clear();
     _ui.Toasts().KillBannerShown = _ui.Toasts().TopBannerShown = nullptr;
     // At once, since the widgets call the groups.
@@ -53,12 +55,14 @@ void BattleHud::Discard() {
     if (const eng::Ref<eng::Rectangle> fullBleed = _ui.Root().BattleFullBleedFx()) {
         for (const eng::Ref<Object>& overlay : fullBleed->object().children()) eng::destroy(overlay);
     }
-    _groups = std::make_unique<hud::Groups>(_ui);
-    _lastScopedHudSuppressed = false;
 }
 
 eng::Ref<Object> BattleHud::BuildBattleHudScreen(Object& safeArea) {
-    if (_panel) Discard();
+    if (_panel) {
+        RemoveWidgets();
+        _groups = std::make_unique<hud::Groups>(_ui);
+        _lastScopedHudSuppressed = false;
+    }
     const eng::Ref<Object> panel = hud::AddGroup("BattleHudScreen", &safeArea);
     BuildControls(*panel);
     RaiseControlsAbovePanels();

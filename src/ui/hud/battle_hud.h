@@ -63,7 +63,7 @@ public:
     hud::Groups& Groups() { return *_groups; }
 
 private:
-    void Discard();
+    void RemoveWidgets();
     void BuildControls(eng::Object& panel);
     void RaiseControlsAbovePanels();
     void BuildOverlays(eng::Object& panel);

@@ -32,8 +32,8 @@ namespace lumivex::hud {
 /// Every widget group of the HUD. Each builds and updates its own widgets and calls no other group.
 struct Groups {
     explicit Groups(MobileUIManager& ui)
-        : Map(ui.Toasts()), Pause(ui.Rooms()), Tutorial(Controls), Result(ui), Park(ui, Controls),
-          Gestures(ui) {}
+        : Map(ui.Toasts()), Pause(ui.Rooms()), Tutorial(Controls), Result(ui.SessionRoutines()),
+          Park(ui, Controls), Gestures(ui) {}
 
     HudControlRegistry Controls;
 

@@ -29,8 +29,6 @@ void BattleReturn::SettleRooms(const ScreenChange& change) {
     // The flag refers to the battle that is left, whatever screen comes next.
     const bool abandoned =
         change.From == ScreenState::Battle && std::exchange(_rooms.AbandonedBattleMidMatch, false);
-    // An invitation was for the account that it came to.
-    if (change.To == ScreenState::Login) TakePendingInvite();
     // The others can't play on with a member, or even a host, who is choosing his character.
     if (change.To == ScreenState::CharSelect && change.From != ScreenState::Login)
         LeaveAllLobbyWaitingRoomsAndDisconnect(true);

@@ -12,6 +12,7 @@
 #include "ui/routes/settings.h"
 #include "ui/routes/shop.h"
 #include "ui/routes/social.h"
+#include "ui/screens/login_screen.h"
 
 /// A feature's header includes much, and features call each other in circles. So that none includes another,
 /// a call to another folder goes through a function of `routes/`, and only this file includes the owners.
@@ -28,15 +29,15 @@ UiFeatures* Features() {
 // screens/
 
 void RefreshLoginSavedAccountControls() {
-    if (UiFeatures* ui = Features()) ui->Login.RefreshLoginSavedAccountControls();
+    if (MobileUIManager* ui = MobileUIManager::Instance()) ui->Login().RefreshLoginSavedAccountControls();
 }
 
 void RefreshServerPillText() {
-    if (UiFeatures* ui = Features()) ui->Login.RefreshServerPillText();
+    if (MobileUIManager* ui = MobileUIManager::Instance()) ui->Login().RefreshServerPillText();
 }
 
 void SetLoginStatusMessage(std::string_view message) {
-    if (UiFeatures* ui = Features()) ui->Login.SetLoginStatusMessage(message);
+    if (MobileUIManager* ui = MobileUIManager::Instance()) ui->Login().SetLoginStatusMessage(message);
 }
 
 // lobby/

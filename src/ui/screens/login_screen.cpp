@@ -101,12 +101,15 @@ void LoginScreen::BuildHeader(Object& card) {
                                 .Fill = {0.11f, 0.16f, 0.15f, 0.95f},
                                 .Border = kOnlineGreen,
                                 .Size = 13},
-                               [this] { _ui.run(CheckServer()); })
+                               [this] { _ui.Component::run(CheckServer()); })
                          .Label;
 }
 
 void LoginScreen::BuildFields(Object& card) {
-    _userInput = CreateLuxuryInput("UserInput", &card, "Nhập tài khoản chiến binh...", "");
+    // What was typed stays when the screen is built again.
+    const std::string user = _userInput ? _userInput->text() : "",
+                      password = _passInput ? _passInput->text() : "";
+    _userInput = CreateLuxuryInput("UserInput", &card, "Nhập tài khoản chiến binh...", user);
     SetAnchors(_userInput, {kLeft, 0.59f, 0.675f, 0.71f});
     // The password's field is wider; both texts begin at the same place.
     for (const std::string_view part : {"PH", "Text"})
@@ -123,7 +126,7 @@ void LoginScreen::BuildFields(Object& card) {
                                    .Fit = {8, 12}},
                                   toggleDrawer)
                             .Label;
-    _passInput = CreateLuxuryInput("PassInput", &card, "Nhập mật khẩu...", "", true);
+    _passInput = CreateLuxuryInput("PassInput", &card, "Nhập mật khẩu...", password, true);
     SetAnchors(_passInput, {kLeft, 0.448f, kRight, 0.568f});
     _userInput->ended.add([this](const std::string&) {
         if (ReturnWentDown()) _passInput->focus();
@@ -256,7 +259,7 @@ Routine LoginScreen::CheckServer() {
 }
 
 void LoginScreen::OnClickOnlineAuth(bool isRegister) {
-    if (!_signInRunning) _ui.run(SignIn(isRegister));
+    if (!_signInRunning) _ui.Component::run(SignIn(isRegister));
 }
 
 Routine LoginScreen::SignIn(bool isRegister) {
@@ -301,7 +304,7 @@ void LoginScreen::TryPollBrowserPreAuth() {
     if (_webPreAuthInFlight) return;
     const std::optional<BrowserPreAuthDto> handOver = ConsumeBrowserPreAuth();
     if (handOver && !blank(handOver->token))
-        _ui.run(ApplyBrowserPreAuthAsync(handOver->username, handOver->token));
+        _ui.Component::run(ApplyBrowserPreAuthAsync(handOver->username, handOver->token));
 }
 
 Routine LoginScreen::ApplyBrowserPreAuthAsync(std::string username, std::string token) {

@@ -10,7 +10,8 @@ namespace lumivex {
 
 class MobileUIManager;
 
-/// The first screen: signing in or registering, the saved accounts and the state of the service.
+/// The first screen: signing in or registering, the saved accounts and the state of the service. It outlives
+/// the session, so its routines run on the interface itself.
 class LoginScreen {
 public:
     explicit LoginScreen(MobileUIManager& ui) : _ui(ui) {}

@@ -5,9 +5,9 @@
 #include "content/maps/map_catalog.h"
 #include "content/sprites/sprite_library.h"
 #include "engine/ui_text.h"
-#include "ui/features.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
+#include "ui/screens/login_screen.h"
 #include "ui/shell/loading_overlay.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
@@ -50,7 +50,7 @@ void OnLiveHotfixApplied() {
     if (!ui) return;
     ReloadArchiveImages(ui->Root().CanvasObject());
     ui->Screens().RebuildWithArrivedArchives();
-    if (ui->Screen() == ScreenState::Login) ui->Features().Login.ShowHotfixNotice();
+    if (ui->Screen() == ScreenState::Login) ui->Login().ShowHotfixNotice();
     if (ui->Screen() == ScreenState::Lobby) RefreshHeaderAndPanel();
 }
 

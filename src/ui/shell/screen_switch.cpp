@@ -11,6 +11,7 @@
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/features.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/screens/login_screen.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/seasonal_theme.h"
@@ -38,8 +39,9 @@ constexpr ScreenStyle kStyles[] = {
     {false, 0, nullptr, "none"},
 };
 
-constexpr ScreenState kAll[] = {ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby,
-                                ScreenState::Battle};
+constexpr std::array kAll{ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby,
+                          ScreenState::Battle};
+constexpr std::span kOfSession = std::span(kAll).subspan(1);
 
 bool HasArchives() {
     LumivexDataManager* content = LumivexDataManager::Instance();
@@ -58,7 +60,7 @@ void ScreenSwitch::Build(ScreenState state, Object& safeArea) {
     const auto build = [&] {
         switch (state) {
         case ScreenState::Login:
-            return features.Login.BuildLoginScreen(safeArea);
+            return _ui.Login().BuildLoginScreen(safeArea);
         case ScreenState::CharSelect:
             return features.CharSelect.BuildCharSelectScreen(safeArea);
         case ScreenState::Lobby:
@@ -75,20 +77,35 @@ void ScreenSwitch::Build(ScreenState state, Object& safeArea) {
 void ScreenSwitch::RebuildWithArrivedArchives() {
     if (!_builtWithoutArchives || !HasArchives()) return;
     _builtWithoutArchives = false;
-    for (const ScreenState state : kAll) {
-        if (const Ref<Object> old = Panel(state)) {
-            old->setActive(false);
-            // The HUD removes its own.
-            if (state != ScreenState::Battle) destroy(old.get());
-        }
+    Rebuild(kAll);
+    EnterScreen();
+    EnsureUiLayerRecursive(_ui.Root().CanvasObject());
+}
+
+void ScreenSwitch::RemoveSessionScreens() {
+    for (const ScreenState state : kOfSession) {
+        // The HUD removes its own.
+        if (state != ScreenState::Battle) destroyNow(Panel(state).get());
+    }
+}
+
+void ScreenSwitch::BuildSessionScreens() {
+    Rebuild(kOfSession);
+    EnsureUiLayerRecursive(_ui.Root().CanvasObject());
+}
+
+void ScreenSwitch::Rebuild(std::span<const ScreenState> screens) {
+    for (const ScreenState state : screens) {
+        const Ref<Object> old = Panel(state);
+        if (old) old->setActive(false);
         Build(state, _ui.Root().SafeAreaRect()->object());
+        // The HUD has removed its own.
+        if (old != Panel(state)) destroy(old.get());
         // An open dialog stays on top.
         if (const Ref<Object> panel = Panel(state)) panel->moveToFirst();
     }
     ShowPanels();
     _ui.Season().ApplyStoredState();
-    EnterScreen();
-    EnsureUiLayerRecursive(_ui.Root().CanvasObject());
 }
 
 void ScreenSwitch::ShowScreen(ScreenState state) {
@@ -107,6 +124,7 @@ void ScreenSwitch::ShowScreen(ScreenState state) {
     features.Hud.ReleaseFireButtons();
     ResetBattleControls();
     features.Return.SettleRooms(change);
+    if (change.To == ScreenState::Login && change.From != ScreenState::Login) _ui.EndSession();
     const ScreenStyle& style = kStyles[static_cast<std::size_t>(state)];
     if (auto* backdrop = ChibiDynamicBackdropController::Instance())
         backdrop->SetBackdropScene(style.Backdrop, style.BackdropScene);
@@ -126,7 +144,7 @@ void ScreenSwitch::EnterScreen() {
     UiFeatures& features = _ui.Features();
     switch (_screen) {
     case ScreenState::Login:
-        features.Login.Enter();
+        _ui.Login().Enter();
         break;
     case ScreenState::CharSelect:
         features.CharSelect.Enter();

@@ -4,6 +4,7 @@
 #include "ui/shell/screen_state.h"
 
 #include <array>
+#include <span>
 
 namespace lumivex {
 
@@ -22,6 +23,9 @@ public:
     void PlayScreenMusic();
 
     void BuildScreens(eng::Object& safeArea);
+    // At the end of a sign-in, before and after its features are replaced.
+    void RemoveSessionScreens();
+    void BuildSessionScreens();
     /// Builds the menus again when the archives with their icons have arrived since.
     void RebuildWithArrivedArchives();
     /// Null before the screens are built.
@@ -29,6 +33,8 @@ public:
 
 private:
     void Build(ScreenState state, eng::Object& safeArea);
+    /// Replaces panels that were built before.
+    void Rebuild(std::span<const ScreenState> screens);
     void ShowPanels();
     void ResetBattleControls();
     void EnterScreen();

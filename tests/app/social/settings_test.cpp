@@ -132,6 +132,7 @@ TEST_F(SettingsScreen, SignsOutAndForgetsSavedAccounts) {
     EXPECT_TRUE(showsText("alice</color>   •   TK đã lưu trên máy: 1"));
     tap("LogoutOrClearAccBtn");
     ASSERT_EQ(screen(), ScreenState::Login);
+    run(0.1f);
 
     OpenSettingsModal(7);
     EXPECT_FALSE(shown("BtnSwitchCharFromCfg"));
