@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "avatar/card_portraits.h"
+#include "avatar/textures/composited_textures.h"
 #include "content/data_manager.h"
 #include "models/animation/animation_library.h"
 #include "models/effects/vfx_player.h"
@@ -11,10 +12,11 @@
 namespace lumivex {
 
 void LayerLinks::wake() {
-    // A patch may replace any effect, skeleton or clip.
+    // A patch may replace any effect, skeleton, clip or texture.
     _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe([] {
         PdeVfxPlayer::ClearCaches();
         ClearAnimationFiles();
+        CompositedCache().Clear();
     }));
     // Portraits are drawn from both the archives and the player's own cards.
     _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe(InvalidateCardPortraitCache));

@@ -8,6 +8,8 @@
 #include "battle/state/match_setup.h"
 #include "content/data_manager.h"
 #include "net/net_outside.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/rooms/room_state.h"
 #include "ui/shell/content_updates.h"
 #include "updates/hotfix/hotfix_engine.h"
 #include "updates/packs/resource_streamer.h"
@@ -26,8 +28,10 @@ void RefreshShowroomHero() {
 
 void LinkBattleAndInterface(UpdatesOutside& outside) {
     outside.InBattle = [] {
+        // The loading screen already holds parts of the content.
         const auto* battle = LumivexBattleController::Instance();
-        return battle && battle->State().Match->InBattle;
+        auto* ui = MobileUIManager::Instance();
+        return (battle && battle->State().Match->InBattle) || (ui && ui->Rooms().Queue.IsLoadingIntoBattle);
     };
     outside.ApplyOccupationDefaults = [] {
         if (auto* battle = LumivexBattleController::Instance())

@@ -183,6 +183,10 @@ std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* p
     std::string all = eng::toJson(card);
     if (player) all += fmt::format("|{}", NumberOf(player->ActiveDiyOccupation));
     if (player && player->CustomDyeColor) all += ColorKey(*player->CustomDyeColor);
+    if (player) {
+        all += fmt::format("|{}|{}|{}", player->EquippedRingSlot1, player->EquippedRingSlot2,
+                           player->EquippedBadgeRes);
+    }
     if (diy) {
         for (const auto& [type, part] : diy->Parts) {
             all += fmt::format("|{}{}{}{}{}{}", type, part.Token, part.ColorCount, ColorKey(part.C1),

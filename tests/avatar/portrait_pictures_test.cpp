@@ -1,6 +1,7 @@
 #include "avatar/card_portraits.h"
 #include "content/catalogs/card_catalog.h"
 #include "engine/render.h"
+#include "progression/game_systems.h"
 #include "tests/avatar/hero_stage.h"
 
 #include <algorithm>
@@ -92,6 +93,17 @@ TEST_F(CardPortraits, OnlyTheLastOnesAreKept) {
     EXPECT_FALSE(IsAvatarCardPortraitCached(edited, false));
     edited.EditRevision = 70;
     EXPECT_TRUE(IsAvatarCardPortraitCached(edited, false));
+}
+
+TEST_F(CardPortraits, ShowTheBadgeThatIsWornNow) {
+    const auto player = eng::Object::create("LumivexGameSystems")->add<LumivexGameSystems>();
+    const AvatarCardRef card =
+        LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(Occupation::Guardian);
+    const auto before = RenderAvatarCardPortraitSprite(card.get(), true);
+    player->EquippedBadgeRes = "badge01";
+    EXPECT_NE(RenderAvatarCardPortraitSprite(card.get(), true), before);
+    player->EquippedBadgeRes = "badge08";
+    EXPECT_EQ(RenderAvatarCardPortraitSprite(card.get(), true), before);
 }
 
 } // namespace

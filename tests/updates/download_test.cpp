@@ -144,6 +144,10 @@ TEST_F(Download, PartFilesThatCannotBeContinuedStartAgain) {
     EXPECT_TRUE(Fetch());
     EXPECT_TRUE(Installed() == body);
 
+    LeavePart("damaged");
+    EXPECT_TRUE(Fetch()) << "without another tap";
+    EXPECT_TRUE(Installed() == body);
+
     LeavePart("kept");
     service.Disturb(kPath, Disturbance{.status = 503, .body = "busy"});
     EXPECT_FALSE(Fetch());

@@ -269,6 +269,15 @@ TEST_F(Hotfix, AFullReloadKeepsUnsavedProgressAndTheRulesNames) {
     EXPECT_EQ(systems->WeaponInventory.front()->DisplayName, "Mới");
 }
 
+TEST_F(Hotfix, AFullReloadKeepsTheCharacterThatIsBeingCreated) {
+    const auto systems = eng::Object::create("Systems")->add<LumivexGameSystems>();
+    systems->SelectedGender = 1;
+    systems->SelectedDefaultForms[Occupation::Guardian] = 2;
+    FullHotReloadAllSystems(true);
+    EXPECT_EQ(systems->SelectedGender, 1);
+    EXPECT_EQ(systems->SelectedDefaultForms[Occupation::Guardian], 2);
+}
+
 TEST_F(Hotfix, WithdrawnRulesLeaveNothingBehind) {
     const OfficialSkillDef before = AllOfficialSkills().front();
     const std::size_t chests = OfficialChestCatalog()->size();

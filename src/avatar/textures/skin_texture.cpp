@@ -138,14 +138,15 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
     // Heroes of one room share card numbers and revisions but not clothes.
     if (diy || customDye || card.EditRevision != 0 || card.IsCustomDiyCard || !MatchesStoredCard(card))
         key += AppearanceDigest(SerializeLayers(skin, layers));
-    if (const auto known = CompositedCache().Find(key)) return known;
-
     const int size = LumivexSettings::Instance().GraphicsQuality < 3 ? 512 : 1024;
+    const std::string sized = fmt::format("{}_{}", key, size);
+    if (const auto known = CompositedCache().Find(sized)) return known;
+
     // Many cards have the same face.
     const std::string bare = fmt::format("bare_{}", size) + AppearanceDigest(SerializeLayers(skin, {}));
     if (layers.empty()) {
         if (const auto known = CompositedCache().Find(bare)) {
-            CompositedCache().Keep(key, known);
+            CompositedCache().Keep(sized, known);
             return known;
         }
     }
@@ -162,7 +163,7 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
     texture->makeFinal();
     // This frees the pixels for the next skin: a match composes dozens before it draws any.
     eng::uploadToGpu(texture.get());
-    CompositedCache().Keep(key, texture);
+    CompositedCache().Keep(sized, texture);
     if (layers.empty()) CompositedCache().Keep(bare, texture);
     return texture;
 }

@@ -80,6 +80,14 @@ bool refused(const char* what, const std::string& file) {
     return false;
 }
 
+bool reachedDisk(const std::string& file) {
+    const int handle = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    if (handle < 0) return false;
+    const bool synced = ::fsync(handle) == 0;
+    ::close(handle);
+    return synced;
+}
+
 /// A name beside `file` that no other writer uses.
 std::string temporaryName(const std::string& file) {
     static std::atomic<int> count{0};
@@ -187,6 +195,8 @@ bool copyOver(const std::string& from, const std::string& to) {
 }
 
 bool moveOver(const std::string& from, const std::string& to) {
+    // Otherwise the new name could survive a loss of power without the content.
+    if (!reachedDisk(from)) return refused("can't move", from);
     if (::rename(from.c_str(), to.c_str()) == 0) return true;
     if (errno != EXDEV) return refused("can't move", from);
     return copyOver(from, to) && remove(from);

@@ -252,7 +252,12 @@ void FullHotReloadAllSystems(bool remountDiskArchives) {
     if (systems) {
         // The rules have just renamed and regraded owned weapons, which the profile has to keep too.
         systems->SyncActiveCharacterProfile(false);
+        // A character that is still being created has them nowhere else.
+        const int gender = systems->SelectedGender;
+        const PerClass<int> forms = systems->SelectedDefaultForms;
         systems->Profiles().LoadProfileIntoActiveRuntime(systems->ActiveProfileOccupation());
+        systems->SelectedGender = gender;
+        systems->SelectedDefaultForms = forms;
     }
     const UpdatesOutside& outside = OutsideOfUpdates();
     if (!outside.InBattle()) outside.ApplyOccupationDefaults();

@@ -209,6 +209,14 @@ eng::Routine DownloadFromNetwork(FileDownload& download) {
     download.Bytes = length.value_or(0);
 }
 
+eng::Routine ContinueOrStartOver(FileDownload& download) {
+    const bool continues = ResumableBytes(download.File) > 0;
+    co_await DownloadFromNetwork(download);
+    // A part file that is gone after a failure was damaged.
+    const bool damaged = !download.Ok && files::length(PartPathOf(download.File)) < 0;
+    if (continues && damaged) co_await DownloadFromNetwork(download);
+}
+
 } // namespace
 
 bool IsFileSatisfied(const std::string& path, std::int64_t expectedSize, const std::string& expectedSha256) {
@@ -222,7 +230,7 @@ bool IsFileSatisfied(const std::string& path, std::int64_t expectedSize, const s
 eng::Routine DownloadWithRangeResume(FileDownload& download) {
     download.Ok = false;
     download.Bytes = 0;
-    return IsLocalFileUrl(download.File.Url) ? CopyLocalFile(download) : DownloadFromNetwork(download);
+    return IsLocalFileUrl(download.File.Url) ? CopyLocalFile(download) : ContinueOrStartOver(download);
 }
 
 eng::Routine DownloadToMemoryForWebGl(FileDownload& download) {

@@ -33,8 +33,9 @@ struct FileDownload {
     std::string Body; ///< of a download into memory
 };
 
-/// Streams the file into a ".part" file beside its destination, continuing one that an earlier attempt left.
-/// The destination is replaced only by a complete file of the right size and digest.
+/// Streams the file into a ".part" file beside its destination, continuing one that an earlier attempt left,
+/// or starting over once if that one was damaged. The destination is replaced only by a complete file of the
+/// right size and digest.
 eng::Routine DownloadWithRangeResume(FileDownload& download);
 
 /// Fetches a configuration or a bundle into `Body`, and checks its digest.

@@ -18,6 +18,7 @@
 #include "tools/sample_content/formats/archive_writer.h"
 #include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/release.h"
+#include "ui/rooms/room_state.h"
 #include "ui/routes/rooms.h"
 #include "ui/shell/content_updates.h"
 #include "updates/overlays/update_overlays.h"
@@ -126,10 +127,13 @@ TEST_F(GameUpdates, ArchivesThatArriveAfterTheStartGiveEveryScreenItsIcons) {
     };
     const auto hasHudIcons = [] { return !!eng::findObject("ChestIc", true)->get<eng::Image>()->sprite(); };
     EXPECT_FALSE(hasIcon("NavTab_0") || hasHudIcons());
+    type("UserInput", "alice");
+    type("PassInput", "mat-");
     tap("PatchBtn");
     ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
     for (const char* button : {"LoginBtn", "NavTab_0", "BtnMis"}) EXPECT_TRUE(hasIcon(button)) << button;
     EXPECT_TRUE(hasHudIcons());
+    EXPECT_EQ(text("UserInput") + " " + text("PassInput"), "alice mat-");
     drawPicture("updates_late_archives_login");
     enterLobby();
     drawPicture("updates_late_archives_lobby");
@@ -176,6 +180,20 @@ TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
         Disturbance{.status = 200, .body = R"({"ok":true,"weaponOverrides":{"smg_01":{"price":9}}})"});
     EXPECT_TRUE(Await(onlineShop.FetchAndApplyOnlineShopOverridesAsync()));
     EXPECT_EQ(smgPrice(), 9);
+}
+
+TEST_F(GameUpdates, TheLoadingScreenKeepsAPatchWaiting) {
+    enterLobby();
+    sample::WriteReleasePatches(content.path());
+    ui().Rooms().Queue.IsLoadingIntoBattle = true;
+    announceHotfix();
+    ASSERT_TRUE(runUntil([] { return updater().IsUpdating; }));
+    ASSERT_TRUE(runUntil([] { return DebugLastDownloadedFileCount(updater()) > 0; }));
+    run(0.5f);
+    EXPECT_FALSE(showsRoseCoin());
+    ui().Rooms().Queue.IsLoadingIntoBattle = false;
+    ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
+    EXPECT_TRUE(showsRoseCoin());
 }
 
 TEST_F(GameUpdates, DuringAMatchAPatchWaitsForItsEnd) {
