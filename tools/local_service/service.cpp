@@ -19,6 +19,7 @@ public:
         CloseDueLots();
         world.auction.StockEmptyMarket(world.seed.lots);
         transport.Start({.request = std::bind_front(&Core::HandleRequest, this),
+                         .isSignedIn = [this](const Request& r) { return _api.Caller(r).has_value(); },
                          .upgrade = std::bind_front(&Core::HandleUpgrade, this),
                          .tick = std::bind_front(&Core::Tick, this)});
     }

@@ -31,6 +31,9 @@ using Milliseconds = std::chrono::milliseconds;
 using HttpMessage = http::request<http::string_body>;
 
 constexpr std::size_t kMaxBodyBytes = 4 << 20;
+/// A player who owns much saves several megabytes at once.
+constexpr std::size_t kMaxBodyBytesOfPlayers = 32 << 20;
+constexpr int kPayloadTooLarge = 413;
 constexpr std::size_t kMaxMessageBytes = 256 << 10;
 constexpr std::size_t kMaxUnsentBytes = 4 << 20;
 constexpr std::int64_t kChunkBytes = 64 << 10;
@@ -154,14 +157,32 @@ public:
         : _socket(std::move(socket)), _timer(_socket.get_executor()), _handlers(handlers) {}
 
     void Read() {
-        _parser.emplace().body_limit(kMaxBodyBytes);
+        _parser.emplace().body_limit(kMaxBodyBytesOfPlayers);
+        http::async_read_header(_socket, _buffer, *_parser,
+                                [this, self = shared_from_this()](ErrorCode error, std::size_t) {
+                                    if (!error) return Guarded([this] { ReadBody(); });
+                                    if (error == http::error::body_limit) Refuse();
+                                });
+    }
+
+private:
+    void ReadBody() {
+        const bool isLong = _parser->content_length().value_or(0) > kMaxBodyBytes;
+        if (isLong && !_handlers.isSignedIn(RequestOf(_parser->get()))) return Refuse();
+        // This counts for bodies of unknown length.
+        _parser->body_limit(isLong ? kMaxBodyBytesOfPlayers : kMaxBodyBytes);
         http::async_read(_socket, _buffer, *_parser,
                          [this, self = shared_from_this()](ErrorCode error, std::size_t) {
                              if (!error) Guarded([this] { Handle(); });
                          });
     }
 
-private:
+    void Refuse() {
+        // The body would be taken for the next request.
+        _parser->get().keep_alive(false);
+        Respond({.status = kPayloadTooLarge});
+    }
+
     void Handle() {
         HttpMessage& message = _parser->get();
         const Request request = RequestOf(message);

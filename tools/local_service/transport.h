@@ -75,6 +75,8 @@ public:
     struct Handlers {
         /// Calls `respond` once, now or later.
         std::function<void(const Request&, const Respond& respond)> request;
+        /// By the header alone.
+        std::function<bool(const Request&)> isSignedIn;
         /// Accepts the socket by returning the status `kSwitchingProtocols`.
         std::function<Response(const Request&, const std::shared_ptr<Peer>&)> upgrade;
         /// Twenty times a second.

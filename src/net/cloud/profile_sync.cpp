@@ -148,6 +148,10 @@ eng::Task<bool> ProfileSync::SendSave() {
     const UnsentChanges::Save sending = _unsent.Sending(request.envelopeJson, request.gold, request.tem);
     const WebReply reply =
         co_await SendCloudHttpAsync(_context.State, endpoints::kProfileSave, eng::toJson(request));
+    const bool tooLarge = reply.code == kHttpPayloadTooLarge;
+    if (!std::exchange(_wasTooLarge, tooLarge) && tooLarge)
+        _context.Events.ToastRequested.raise(
+            "Dữ liệu nhân vật quá lớn nên chưa lưu được lên máy chủ. Hãy xóa bớt Thẻ Avatar tự tạo!");
     if (!reply.ok) co_return false;
     const auto record = ReadCloudRecord<CloudProfileSaveResponseDto>(reply.text);
     if (record && !record->ok) co_return false;

@@ -100,6 +100,7 @@ private:
     eng::AsyncLock _turn;
     bool _saveRequested = false; ///< since the last save was sent
     bool _lastSaveAccepted = true;
+    bool _wasTooLarge = false; ///< and the player knows
     bool _lobbyWasConnected = false;
     int _savesInFlight = 0;
     int _localChangeCount = 0, _savedChangeCount = 0, _sentSaveCount = 0;
