@@ -113,6 +113,7 @@ protected:
             ++found;
             expected.InstanceId = weapon->InstanceId;
             expected.CatalogGrade = weapon->CatalogGrade;
+            expected.WonGrade = weapon->WonGrade;
             EXPECT_EQ(eng::toJson(*weapon), eng::toJson(expected));
         }
         EXPECT_EQ(found, 1);

@@ -86,6 +86,20 @@ TEST_F(Cards, DeletingOneLeavesTheOthersWorn) {
                    "Thẻ Avatar này chưa sở hữu nên không thể xóa!");
 }
 
+TEST_F(Cards, AnOwnDesignBelongsToEveryClassAndGivesItsGemsBack) {
+    const int own = Buy();
+    player->Gems().GetOrCreateCardGems(own) = {13, 0, 25, 0, 0};
+    const auto gems = player->OwnedGems;
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Chemist);
+    EXPECT_TRUE(player->OwnedCardSids.contains(own));
+    EXPECT_TRUE(player->Cards().TryDeleteAvatarCard(&content, own));
+    EXPECT_EQ(player->OwnedGems[1][2], gems[1][2] + 1);
+    EXPECT_EQ(player->OwnedGems[2][4], gems[2][4] + 1);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Guardian);
+    EXPECT_FALSE(player->OwnedCardSids.contains(own));
+    EXPECT_EQ(player->Gems().GetOrCreateCardGems(Buy())[0], 0) << "the next one may get the same number";
+}
+
 TEST_F(Cards, GemsGoInAndOutOfSockets) {
     constexpr int kCard = 100'001, kOther = 100'002;
     CardGems& gems = player->Gems();

@@ -79,6 +79,25 @@ TEST_F(Items, RingsAreKeptUnderOneName) {
     EXPECT_EQ(player->Rings().EquippedRingRes(), "ring07_indie");
 }
 
+TEST_F(Items, AWingExpiresWhileTheGameIsClosed) {
+    const WingGrant grant = player->Wings().GrantWingWithDuration("wing13", 3);
+    player->EquippedWingId = grant.MeshId;
+    player->NotifyChanged();
+    const std::string cloud = player->Profiles().ExportCloudEnvelopeJson();
+    now += 4 * kDay;
+    const auto expectNone = [&] {
+        for (const Occupation occ : {Occupation::Assassin, Occupation::Guardian}) {
+            player->Profiles().SwitchActiveCharacterSlot(occ);
+            EXPECT_FALSE(player->Wings().HasOwnedWingByToken("wing13"));
+            EXPECT_EQ(player->EquippedWingId, "");
+        }
+    };
+    restart();
+    expectNone();
+    player->Profiles().ImportCloudEnvelopeJson(cloud);
+    expectNone();
+}
+
 TEST_F(Items, WingsExpireInEveryClass) {
     TimedWings& wings = player->Wings();
     const std::int64_t first = now;

@@ -3,6 +3,7 @@
 #include "progression/items/ring_box.h"
 #include "progression/profiles/class_profile.h"
 #include "progression/rewards/mailbox.h"
+#include "progression/shop/purchases.h"
 #include "progression/weapons/stat_formulas.h"
 #include "progression/weapons/weapon_bag.h"
 #include "progression/weapons/weapon_refit.h"
@@ -197,6 +198,27 @@ TEST_F(Weapons, AreDecomposedUnlessNeeded) {
     player->NotifyChanged();
     EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(player->WeaponInventory[0]->InstanceId),
                    "[Tiểu Liên AK74] là vũ khí khởi đầu cố định — không thể xóa!");
+}
+
+TEST_F(Weapons, DeletingNeverPaysMoreThanBuying) {
+    LumivexDataManager& content = addContent();
+    ShopItemRecord item;
+    item.ShopTab = "weapon";
+    item.Resource = "smg_05";
+    item.Grade = 4;
+    item.GoldPrice = 1500;
+    content.Shop().ShopItems = {item};
+    for (const int price : {1500, 75}) {
+        player->LocalGold = price;
+        const ShopPurchase bought = TryBuyShopItem(*player, item, "AK", price);
+        ASSERT_TRUE(bought.Weapon) << bought.Message;
+        EXPECT_EQ(player->LocalGold, 0);
+        player->Bag().TryDeleteOrDecomposeBagWeapon(bought.Weapon->InstanceId);
+        EXPECT_EQ(player->LocalGold, price);
+    }
+    player->LocalGold = 0;
+    player->Bag().TryDeleteOrDecomposeBagWeapon(give("smg_05", 5, 20)->InstanceId);
+    EXPECT_EQ(player->LocalGold, 1500);
 }
 
 TEST_F(Weapons, AreRepairedAndRenewed) {

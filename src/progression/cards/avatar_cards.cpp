@@ -3,6 +3,7 @@
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
+#include "progression/cards/card_gems.h"
 #include "progression/profiles/class_profile.h"
 #include "progression/wallet.h"
 
@@ -114,7 +115,7 @@ void AvatarCards::EnsureCustomAvatarCardsRegistered(LumivexDataManager* content)
     for (const CustomCreatedAvatarCardRecord& record : _player.CustomAvatarCards) {
         if (!record.Card) continue;
         PutIntoCatalog(*content, record.Card);
-        if (record.OwnerOccupation == _player._activeProfileOcc) _player.OwnedCardSids.add(record.Card->Sid);
+        _player.OwnedCardSids.add(record.Card->Sid);
     }
     for (CharacterSlotIsolatedProfile& profile : *_player._charProfiles)
         FindWornCard(profile, content->Cards().AvatarCards);
@@ -192,6 +193,17 @@ void AvatarCards::RemoveFromCatalog(LumivexDataManager& content, int cardSid) {
     }
 }
 
+void AvatarCards::TakeOutGems(int cardSid) {
+    if (const auto sockets = _player.CardEmbeddedGems.extract(cardSid)) {
+        for (const int socket : sockets.mapped()) {
+            if (socket == 0) continue;
+            const Gem gem = GemIn(socket);
+            Earn(_player.OwnedGems[gem.Color][gem.Level - 1], 1);
+        }
+    }
+    _player.CardUnlockedSocketMasks.erase(cardSid);
+}
+
 Outcome AvatarCards::TryDeleteAvatarCard(LumivexDataManager* content, int cardSid) {
     if (cardSid <= 0 || !_player.OwnedCardSids.contains(cardSid))
         return Refused("Thẻ Avatar này chưa sở hữu nên không thể xóa!");
@@ -201,6 +213,9 @@ Outcome AvatarCards::TryDeleteAvatarCard(LumivexDataManager* content, int cardSi
     _player.OwnedCardSids.erase(cardSid);
     if (custom) {
         std::erase_if(_player.CustomAvatarCards, HoldsSid(cardSid));
+        for (CharacterSlotIsolatedProfile& profile : *_player._charProfiles)
+            std::erase(profile.OwnedCardSids, cardSid);
+        TakeOutGems(cardSid);
         if (content) RemoveFromCatalog(*content, cardSid);
     }
     _changes.CardsChanged.raise();

@@ -45,13 +45,15 @@ public:
     SavedCardOutcome SaveOrBuyCustomAvatarCard(LumivexDataManager* content, const AvatarCardDefinition* draft,
                                                std::string_view cardName, int emotionIndex, bool payWithStars,
                                                int editingSid);
-    /// Removes the card from the active class; a custom card is deleted permanently.
+    /// Removes the card from the active class; a custom card is deleted permanently, and its gems return to
+    /// the bag.
     Outcome TryDeleteAvatarCard(LumivexDataManager* content, int cardSid);
     /// A negative class means all classes. Does not save or raise an event.
     void UnlockAvatarCardForOccupation(int cardSid, Occupation targetOcc);
 
 private:
     void RemoveFromCatalog(LumivexDataManager& content, int cardSid);
+    void TakeOutGems(int cardSid);
 
     PlayerState& _player;
     PlayerChanges& _changes;

@@ -219,6 +219,10 @@ void ClassProfiles::LoadCosmetics(CharacterSlotIsolatedProfile& profile) {
     for (const int sid : {99005, 99032, 99033}) {
         if (_player.OwnedCardSids.add(sid)) profile.OwnedCardSids.push_back(sid);
     }
+    // The player's own designs belong to all of his characters.
+    for (const CustomCreatedAvatarCardRecord& own : _player.CustomAvatarCards) {
+        if (own.Card) _player.OwnedCardSids.add(own.Card->Sid);
+    }
 }
 
 void ClassProfiles::LoadSkillsAndBosses(Occupation occ, const CharacterSlotIsolatedProfile& profile) {

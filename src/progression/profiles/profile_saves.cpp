@@ -97,7 +97,6 @@ void ClassProfiles::TakeShared(const AllCharacterProfilesEnvelope& envelope) {
     EnsureChestArraysSized(_player);
     TakeCounts(envelope.ChestCounts, _player.OwnedChestCounts);
     TakeCounts(envelope.ChestKeyCounts, _player.OwnedChestKeyCounts);
-    _wings.ImportWingExpiriesList(envelope.WingExpiries);
     if (envelope.Account) TakeAccountRecord(_player, *envelope.Account);
 }
 
@@ -123,6 +122,8 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
         if (!stored.Weapons.empty()) _player._charProfiles[occ] = std::move(stored);
     }
     MigrateLegacySamuraiWeaponsIntoFourClasses(envelope.Profiles, *_player._charProfiles);
+    // This removes what has expired from the profiles, so they have to be here.
+    _wings.ImportWingExpiriesList(envelope.WingExpiries);
 }
 
 void ClassProfiles::PersistCharacterProfilesToPrefs() {

@@ -5,8 +5,11 @@
 #include "engine/text.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/chests/chest_catalog.h"
-#include "progression/player_state.h"
+#include "progression/chests/chest_draws.h"
+#include "progression/game_systems.h"
+#include "progression/items/ring_box.h"
 #include "progression/wallet.h"
+#include "progression/weapons/arsenal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +17,15 @@
 #include <limits>
 
 namespace lumivex {
+
+namespace {
+
+void GivePet(PlayerState& player, const std::string& petId) {
+    player.OwnedPets.add(petId);
+    player.EquippedPetId = petId;
+}
+
+} // namespace
 
 int ShopItemPrice(const ShopItemRecord& item, int discountPercent) {
     constexpr int kDefaultPrice = 1200;
@@ -47,8 +59,7 @@ Outcome TryBuyAvatarCard(PlayerState& player, const AvatarCardDefinition& card) 
 
 Outcome TryBuyPet(PlayerState& player, const std::string& petId, const std::string& petName) {
     if (!TrySpend(player.LocalGold, kPetGoldPrice)) return Refused("Không đủ 15,000 Vàng để mua Pet!");
-    player.OwnedPets.add(petId);
-    player.EquippedPetId = petId;
+    GivePet(player, petId);
     return Done("Đã mua & triệu hồi " + petName + "!");
 }
 
@@ -59,10 +70,40 @@ Outcome TryFeedPet(PlayerState& player, const std::string& petId) {
     return Done(eng::format("Pet tăng lên Lv.{0}!", player.PetLevel));
 }
 
-void GrantSupplyBundle(PlayerState& player) {
-    Earn(player.ChestKeys, 3);
-    Earn(player.SteelCount, 12);
-    Earn(player.CompositeCount, 10);
+ShopItemKind KindOf(const ShopItemRecord& item) {
+    if (item.ShopTab == "weapon") return ShopItemKind::Weapon;
+    if (item.ShopTab == "ring") return ShopItemKind::Ring;
+    if (item.ShopTab == "pet") return ShopItemKind::Pet;
+    return item.ShopTab == "badge" ? ShopItemKind::Badge : ShopItemKind::Supplies;
+}
+
+ShopPurchase TryBuyShopItem(LumivexGameSystems& player, const ShopItemRecord& item, std::string_view title,
+                            int price) {
+    if (!TrySpend(player.LocalGold, price)) return {Refused(eng::format("Không đủ {0:N0} Vàng!", price)), {}};
+    ShopPurchase bought{Done(eng::format("Đã mua thành công: {0}!", title)), {}};
+    switch (KindOf(item)) {
+    case ShopItemKind::Weapon:
+        bought.Weapon = player.Weapons().GiveWonWeapon(WeaponFromShop(item, item.Grade),
+                                                       player.ActiveProfileOccupation());
+        bought.Weapon->PaidGold = price;
+        break;
+    case ShopItemKind::Ring:
+        player.Rings().GrantRingToInventory(item.Resource, true);
+        break;
+    case ShopItemKind::Pet:
+        GivePet(player, item.Resource);
+        break;
+    case ShopItemKind::Badge:
+        player.OwnedBadges.add(item.Resource);
+        player.EquippedBadgeRes = item.Resource;
+        break;
+    case ShopItemKind::Supplies:
+        Earn(player.ChestKeys, 3);
+        Earn(player.SteelCount, 12);
+        Earn(player.CompositeCount, 10);
+        break;
+    }
+    return bought;
 }
 
 } // namespace lumivex

@@ -2,12 +2,16 @@
 
 #include "progression/outcome.h"
 
+#include <memory>
 #include <string>
+#include <string_view>
 
 /// What the shop, the card deck and the pets tab charge, and the purchases that belong to no other rule.
 namespace lumivex {
 
+class LumivexGameSystems;
 struct AvatarCardDefinition;
+struct OwnedWeaponInstance;
 struct PcChestCatalogEntry;
 struct PlayerState;
 struct ShopItemRecord;
@@ -30,7 +34,16 @@ Outcome TryBuyAvatarCard(PlayerState& player, const AvatarCardDefinition& card);
 Outcome TryBuyPet(PlayerState& player, const std::string& petId, const std::string& petName);
 /// All pets share one level.
 Outcome TryFeedPet(PlayerState& player, const std::string& petId);
-/// Grants the contents of a catalog record that is not a weapon, ring, pet or badge.
-void GrantSupplyBundle(PlayerState& player);
+
+enum class ShopItemKind { Weapon, Ring, Pet, Badge, Supplies };
+ShopItemKind KindOf(const ShopItemRecord& item);
+
+struct ShopPurchase : Outcome {
+    std::shared_ptr<OwnedWeaponInstance> Weapon; ///< null for anything else
+};
+/// Takes this price in gold for a catalog record. Rings, pets and badges are worn at once; a weapon is left
+/// to the caller, since the slots are the battle's. Hold a `SaveBatch` until it is equipped.
+ShopPurchase TryBuyShopItem(LumivexGameSystems& player, const ShopItemRecord& item, std::string_view title,
+                            int price);
 
 } // namespace lumivex

@@ -1,5 +1,9 @@
 #include "progression/weapons/weapon_bag.h"
 
+#include "content/catalogs/shop_catalog.h"
+#include "content/catalogs/weapon_classes.h"
+#include "content/data_manager.h"
+#include "progression/shop/purchases.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
@@ -15,6 +19,20 @@ constexpr int kFullDurability = 100, kPermanent = 999;
 
 bool IsWorn(const OwnedWeaponInstance& weapon) {
     return weapon.Durability > 0 && weapon.Durability < kFullDurability;
+}
+
+/// Deleting never gives more than the shop takes for such a weapon, or took for this one in a sale.
+int GoldForDeleting(const OwnedWeaponInstance& weapon) {
+    int gold = std::max(800, 900 * weapon.Grade + 350 * weapon.RefitLevel);
+    if (weapon.PaidGold > 0) gold = std::min(gold, weapon.PaidGold);
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    const std::string folder = ExtractWeaponFolderToken(weapon.Resource);
+    if (!content || folder.empty()) return gold;
+    for (const ShopItemRecord& item : content->Shop().ShopItems) {
+        if (item.ShopTab == "weapon" && !item.ChestOnly && eng::equalCaseless(item.FolderToken(), folder))
+            gold = std::min(gold, ShopItemPrice(item, 0));
+    }
+    return gold;
 }
 
 } // namespace
@@ -101,7 +119,7 @@ Outcome WeaponBag::TryDeleteOrDecomposeBagWeapon(std::string_view weaponInstance
     const WeaponList* const held = _arsenal.FindHoldingList(weapon.get());
     if (!held || weapon->IsStarter || held->size() <= 3)
         return Refused(eng::format("[{0}] là vũ khí khởi đầu cố định — không thể xóa!", name));
-    const int gold = std::max(800, 900 * weapon->Grade + 350 * weapon->RefitLevel);
+    const int gold = GoldForDeleting(*weapon);
     const int steel = std::max(2, 2 * weapon->Grade + weapon->RefitLevel);
     _arsenal.RemoveWeapon(weapon.get());
     Earn(_player.LocalGold, gold);

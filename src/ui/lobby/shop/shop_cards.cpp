@@ -20,7 +20,6 @@
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/shop/purchases.h"
-#include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
 #include "ui/lobby/shop/chest_art.h"
@@ -105,15 +104,6 @@ Ref<Text> AddLine(std::string_view name, Object& card, std::string_view text, La
 
 // Catalog items
 
-enum class ItemKind { Weapon, Ring, Pet, Badge, Other };
-
-ItemKind KindOf(const ShopItemRecord& item) {
-    if (item.ShopTab == "weapon") return ItemKind::Weapon;
-    if (item.ShopTab == "ring") return ItemKind::Ring;
-    if (item.ShopTab == "pet") return ItemKind::Pet;
-    return item.ShopTab == "badge" ? ItemKind::Badge : ItemKind::Other;
-}
-
 /// One catalog record as it was when its card was built. The card's buttons share it.
 class ItemOffer : public std::enable_shared_from_this<ItemOffer> {
 public:
@@ -134,11 +124,10 @@ private:
     void ToggleWorn() const;
     void Wear(std::string resource) const;
     void Buy() const;
-    void Deliver() const;
 
     LobbyServices _game;
     ShopItemRecord _item;
-    ItemKind _kind;
+    ShopItemKind _kind;
     std::string _title, _ringKey;
     int _price = 0;
     bool _owned = false, _equipped = false;
@@ -149,7 +138,7 @@ ItemOffer::ItemOffer(const LobbyServices& game, const ShopItemRecord& item)
     : _game(game), _item(item), _kind(KindOf(item)), _title(item.DisplayName) {
     LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     _price = ShopItemPrice(item, cloud ? cloud->State().LiveServerConfig.shopDiscountPercent : 0);
-    if (_kind == ItemKind::Ring) {
+    if (_kind == ShopItemKind::Ring) {
         _ringKey = NormalizeCanonicalRingKey(item.Resource);
         _title = game.Content.Texts().ResolveShopItemDisplayByResource(_ringKey, item.DisplayName);
     }
@@ -159,14 +148,14 @@ ItemOffer::ItemOffer(const LobbyServices& game, const ShopItemRecord& item)
 void ItemOffer::ReadOwnership() {
     LumivexGameSystems& player = _game.Player;
     switch (_kind) {
-    case ItemKind::Weapon:
+    case ShopItemKind::Weapon:
         _owned = !_item.FolderToken().empty() &&
                  std::ranges::any_of(player.WeaponInventory, [&](const WeaponRef& weapon) {
                      return weapon &&
                             equalCaseless(ExtractWeaponFolderToken(weapon->Resource), _item.FolderToken());
                  });
         break;
-    case ItemKind::Ring:
+    case ShopItemKind::Ring:
         _owned = std::ranges::any_of(player.OwnedRings.values(), [&](const std::string& ring) {
             return equalCaseless(NormalizeCanonicalRingKey(ring), _ringKey);
         });
@@ -174,41 +163,41 @@ void ItemOffer::ReadOwnership() {
             if (player.Rings().IsRingEquippedInSlot(slot, _ringKey)) _ringSlot = slot;
         }
         break;
-    case ItemKind::Pet:
+    case ShopItemKind::Pet:
         _owned = player.OwnedPets.contains(_item.Resource);
         _equipped = equalCaseless(player.EquippedPetId, _item.Resource);
         break;
-    case ItemKind::Badge:
+    case ShopItemKind::Badge:
         _owned = player.OwnedBadges.contains(_item.Resource);
         _equipped = equalCaseless(player.EquippedBadgeRes, _item.Resource);
         break;
-    case ItemKind::Other:
+    case ShopItemKind::Supplies:
         break;
     }
 }
 
 std::string ItemOffer::InfoLine() const {
     switch (_kind) {
-    case ItemKind::Weapon:
+    case ShopItemKind::Weapon:
         return format("Sát Thương: {0}  •  Giá: {1:N0} Vàng",
                       _game.Player.Stats().ComputeWeaponEffectiveDisplayDamage(nullptr, &_item), _price);
-    case ItemKind::Ring: {
+    case ShopItemKind::Ring: {
         const RingBonuses bonus = GetRingStatBonuses(_ringKey);
         const float crit = bonus.CritChance * 100, damage = bonus.Damage * 100;
         return _owned ? format("+{0} HP • +{1:F1}% Bạo • +{2:F1}% ST", bonus.Hp, crit, damage)
                       : format("+{0} HP • +{1:F1}% Bạo • +{2:F1}% ST • {3:N0} V", bonus.Hp, crit, damage,
                                _price);
     }
-    case ItemKind::Pet:
+    case ShopItemKind::Pet:
         return _owned ? "+162 HP & Đồng Hành 3D • Đã sở hữu"
                       : format("+162 HP & Đồng Hành 3D • Giá: {0:N0} Vàng", _price);
-    case ItemKind::Badge: {
+    case ShopItemKind::Badge: {
         const BadgeBonuses bonus = GetBadgeStatBonuses(_item.Resource);
         const float defence = bonus.Defence * 100;
         return _owned ? format("+{0} HP • +{1:F1}% Giáp • +{2:F1}% Tốc", bonus.Hp, defence, bonus.Speed * 100)
                       : format("+{0} HP • +{1:F1}% Giáp • Giá: {2:N0} V", bonus.Hp, defence, _price);
     }
-    case ItemKind::Other:
+    case ShopItemKind::Supplies:
         break;
     }
     return format("Giá: {0:N0} Vàng  •  Phẩm {1}", _price, ResolveAuthenticRarityLabelVi(_item.Grade));
@@ -226,18 +215,18 @@ void ItemOffer::Build(Object& grid, const Anchors& at) const {
         ->setOverflowsDown(false);
     AddLine("Pr", card, InfoLine(),
             {.At = {0.28f, 0.36f, 0.962f, 0.57f}, .Size = 11, .Ink = kInfoInk, .Fit = {8, 12}});
-    if (_kind == ItemKind::Ring && _owned)
+    if (_kind == ShopItemKind::Ring && _owned)
         BuildRingButtons(card);
     else
         BuildMainButtons(card);
 }
 
 void ItemOffer::BuildIcon(Object& card) const {
-    const Ref<Sprite> sprite = _kind == ItemKind::Weapon ? ResolveWeaponIconSprite(_item.Resource)
-                               : _kind == ItemKind::Pet  ? ResolvePetIconSprite(_item.Resource)
-                                                         : ResolveItemIconSprite(_item.Resource);
+    const Ref<Sprite> sprite = _kind == ShopItemKind::Weapon ? ResolveWeaponIconSprite(_item.Resource)
+                               : _kind == ShopItemKind::Pet  ? ResolvePetIconSprite(_item.Resource)
+                                                             : ResolveItemIconSprite(_item.Resource);
     Image& well = AddIconWell(card, _item.Grade, kIconWell, sprite);
-    if (_kind != ItemKind::Weapon) return;
+    if (_kind != ShopItemKind::Weapon) return;
     MakeTappable(well, [offer = shared_from_this()] {
         PlayUiClick();
         OpenWeaponDetailTooltipModal(nullptr, &offer->_item);
@@ -273,7 +262,7 @@ void ItemOffer::BuildRingButtons(Object& card) const {
 }
 
 void ItemOffer::BuildMainButtons(Object& card) const {
-    const bool weapon = _kind == ItemKind::Weapon;
+    const bool weapon = _kind == ShopItemKind::Weapon;
     if (weapon) {
         AddButton("TryPreview", &card, "Xem Thử",
                   {.At = Anchors::Spans({0.28f, 0.548f}, kItemButtonRow),
@@ -285,8 +274,8 @@ void ItemOffer::BuildMainButtons(Object& card) const {
     }
     const Anchors at = Anchors::Spans({weapon ? 0.566f : 0.28f, 0.964f}, kItemButtonRow);
     if (_owned && !weapon) {
-        const char* label = _kind == ItemKind::Pet ? (_equipped ? "THÁO PET" : "MANG THEO")
-                                                   : (_equipped ? "THÁO HUY HIỆU" : "ĐEO HUY HIỆU");
+        const char* label = _kind == ShopItemKind::Pet ? (_equipped ? "THÁO PET" : "MANG THEO")
+                                                       : (_equipped ? "THÁO HUY HIỆU" : "ĐEO HUY HIỆU");
         AddButton("Buy", &card, label,
                   {.At = at,
                    .Fill = _equipped ? ColCrimson : ColEmerald,
@@ -327,7 +316,7 @@ void ItemOffer::ToggleRing(int slot) const {
 
 void ItemOffer::Wear(std::string resource) const {
     LumivexGameSystems& player = _game.Player;
-    (_kind == ItemKind::Pet ? player.EquippedPetId : player.EquippedBadgeRes) = std::move(resource);
+    (_kind == ShopItemKind::Pet ? player.EquippedPetId : player.EquippedBadgeRes) = std::move(resource);
     player.SyncActiveCharacterProfile(true);
     _game.Showroom.Stage.RefreshShowroomHero();
 }
@@ -335,48 +324,26 @@ void ItemOffer::Wear(std::string resource) const {
 void ItemOffer::ToggleWorn() const {
     Wear(_equipped ? "" : _item.Resource);
     PlayEquip();
-    const char* verb = _equipped ? "Đã tháo " : _kind == ItemKind::Pet ? "Đã mang theo " : "Đã đeo ";
+    const char* verb = _equipped ? "Đã tháo " : _kind == ShopItemKind::Pet ? "Đã mang theo " : "Đã đeo ";
     ShowToast(verb + _title + "!");
     RefreshHeaderAndPanel();
 }
 
 void ItemOffer::Buy() const {
-    if (!TrySpend(_game.Player.LocalGold, _price)) {
-        ShowToast(format("Không đủ {0:N0} Vàng!", _price));
-        return;
-    }
-    Deliver();
-    _game.Player.NotifyChanged();
-    PlayBuy();
-    ShowToast("Đã mua thành công: " + _title + "!");
-}
-
-void ItemOffer::Deliver() const {
     LumivexGameSystems& player = _game.Player;
-    switch (_kind) {
-    case ItemKind::Weapon: {
-        const WeaponRef weapon = player.Weapons().GiveWonWeapon(WeaponFromShop(_item, _item.Grade),
-                                                                player.ActiveProfileOccupation());
+    const PlayerChanges::SaveBatch batch(player);
+    const ShopPurchase bought = TryBuyShopItem(player, _item, _title, _price);
+    if (bought.Weapon) {
         // A try-on that is still shown would hide the new weapon.
         _game.Showroom.Previews.ClearFrontPreviewState(false);
         LumivexBattleController& battle = _game.Showroom.Battle;
         battle.Weapons().Slots().EquipWeaponInstanceToSlot(battle.State().Loadout->ActiveWeaponSlot,
-                                                           weapon.get(), false);
-        break;
-    }
-    case ItemKind::Ring:
-        player.Rings().GrantRingToInventory(_ringKey, true);
+                                                           bought.Weapon.get(), false);
+    } else if (bought) {
         _game.Showroom.Stage.RefreshShowroomHero();
-        break;
-    case ItemKind::Pet:
-    case ItemKind::Badge:
-        (_kind == ItemKind::Pet ? player.OwnedPets : player.OwnedBadges).add(_item.Resource);
-        Wear(_item.Resource);
-        break;
-    case ItemKind::Other:
-        GrantSupplyBundle(player);
-        break;
     }
+    if (bought) player.NotifyChanged();
+    ReportPurchase(bought);
 }
 
 // Medicine
@@ -423,13 +390,15 @@ std::string ChestPriceLine(const PcChestCatalogEntry& chest) {
 
 } // namespace
 
-void BuildShopItemCard(Object& grid, const Anchors& at, const LobbyServices& game, ShopItemRecord& item) {
-    const ItemKind kind = KindOf(item);
-    if (kind == ItemKind::Weapon || kind == ItemKind::Ring)
-        item.Grade = game.Content.Grades().ResolveItemAuthenticGrade(item.Resource, item.Grade);
+void BuildShopItemCard(Object& grid, const Anchors& at, const LobbyServices& game,
+                       const ShopItemRecord& item) {
+    ShopItemRecord offered = item;
+    const ShopItemKind kind = KindOf(item);
+    if (kind == ShopItemKind::Weapon || kind == ShopItemKind::Ring)
+        offered.Grade = game.Content.Grades().ResolveItemAuthenticGrade(item.Resource, item.Grade);
     else
-        item.Grade = item.Grade < 2 ? 3 : std::min(item.Grade, 5);
-    std::make_shared<ItemOffer>(game, item)->Build(grid, at);
+        offered.Grade = item.Grade < 2 ? 3 : std::min(item.Grade, 5);
+    std::make_shared<ItemOffer>(game, offered)->Build(grid, at);
 }
 
 void BuildShopMedicineCard(Object& grid, const Anchors& at, LumivexGameSystems& player,

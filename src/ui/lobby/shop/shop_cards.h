@@ -13,8 +13,9 @@ class LumivexGameSystems;
 struct PcChestCatalogEntry;
 struct ShopItemRecord;
 
-/// Writes the grade that it shows back into the record, so that a weapon bought later carries it.
-void BuildShopItemCard(eng::Object& grid, const Anchors& at, const LobbyServices& game, ShopItemRecord& item);
+/// A weapon that is bought has the grade that its card shows.
+void BuildShopItemCard(eng::Object& grid, const Anchors& at, const LobbyServices& game,
+                       const ShopItemRecord& item);
 /// `item` is an entry of the static item table.
 void BuildShopMedicineCard(eng::Object& grid, const Anchors& at, LumivexGameSystems& player,
                            const BattleQuickItemDef& item);
