@@ -100,6 +100,25 @@ TEST_F(HudControls, AQualityDropDoesNotTurnTheViewUnderARestingFinger) {
     both(TouchPhase::Ended);
 }
 
+TEST_F(HudControls, AFloatingStickInTheRightHalfStaysUnderTheThumb) {
+    enterLobby();
+    LumivexSettings& settings = LumivexSettings::Instance();
+    settings.JoystickFloating = true;
+    settings.SetHudControl("joy", 600, 200, 1, 1);
+    startMatch({});
+    const glm::vec3 start = state().Body->Position();
+    const vec2 ring = centerOf("JoyBg");
+    ASSERT_GT(ring.x, kWidth / 2);
+    touch(0, TouchPhase::Began, ring + vec2(2, 0));
+    run(0.3f);
+    EXPECT_LT(glm::distance(centerOf("JoyBg"), ring), 1);
+    EXPECT_LT(glm::distance(state().Body->Position(), start), 0.1f);
+    touch(0, TouchPhase::Moved, ring + vec2(0, 80));
+    run(0.3f);
+    EXPECT_GT(state().Input->JoystickMove.y, 0.99f);
+    touch(0, TouchPhase::Ended, ring);
+}
+
 TEST_F(HudControls, ThumbsThatAreBackBeforeTheHeroWorkWithHim) {
     enterLobby();
     startMatch({});

@@ -224,7 +224,8 @@ void startTextInput(const Rect& area) {
         static_cast<int>(static_cast<float>(window::size().y) - (area.y + area.height) * scale.y),
         static_cast<int>(area.width * scale.x), static_cast<int>(area.height * scale.y)};
     SDL_SetTextInputRect(&rect);
-    if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+    // A phone's keyboard may have been put away without a word to us.
+    if (!SDL_IsTextInputActive() || SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
 }
 
 void stopTextInput() {

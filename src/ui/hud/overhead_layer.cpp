@@ -127,15 +127,22 @@ std::size_t OverheadLayer::ShowPlates(LumivexBattleController& battle, const Pro
         if (!IsWithin(point, {0.02f, 0.04f}) || point.z <= 0.35f || point.z > ShapeOf(actor).MaxDepth)
             continue;
         if (actor.Team != BattleTeam::Local && !actor.IsBoss && IsOccluded(i, eye)) continue;
-        seen[used++] = {&actor, point};
+        seen[used++] = {&actor, point, i % _barsShown.size()};
     }
     ArrangePlates(std::span(seen).first(used), view);
     return used;
 }
 
 void OverheadLayer::ArrangePlates(std::span<SeenActor> seen, const Projection& view) {
-    std::ranges::sort(seen, std::ranges::greater(),
-                      [](const SeenActor& actor) { return actor.ViewportPoint.z; });
+    // Enemies have a plate only while they are aimed at, hit or marked. Bars that are shown stay, or two
+    // players side by side would take turns.
+    const auto rank = [&](const SeenActor& actor) {
+        constexpr float kAllyRank = 1000, kStays = 0.5f;
+        return actor.ViewportPoint.z + (actor.Actor->Team == BattleTeam::Local ? kAllyRank : 0) -
+               (_barsShown[actor.Index] ? kStays : 0);
+    };
+    std::ranges::sort(seen, std::ranges::greater(), rank);
+    _barsShown.fill(false);
     std::array<eng::Rect, 2 * kPlates> taken;
     std::size_t count = 0;
     const auto take = [&](const eng::Rect& place) {
@@ -155,6 +162,7 @@ void OverheadLayer::ArrangePlates(std::span<SeenActor> seen, const Projection& v
         bars[i] = {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
         Show(plate.FrameBg, take(bars[i]));
         if (!IsShown(plate.FrameBg)) continue;
+        _barsShown[seen[i].Index] = true;
         if (actor.Team != BattleTeam::Local) ++_enemyPlates;
         plate.FrameBg->rectangle().setAnchoredPosition(center);
         SetScale(plate.FrameBg->object(), scale);

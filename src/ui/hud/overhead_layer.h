@@ -48,14 +48,15 @@ private:
     struct SeenActor {
         const OverheadActorPlateData* Actor;
         glm::vec3 ViewportPoint;
+        std::size_t Index; ///< in `_barsShown`
     };
     static constexpr std::size_t kPlates = 18;
 
     /// Returns the number of plates that it has arranged.
     std::size_t ShowPlates(LumivexBattleController& battle, const Projection& view);
     bool IsOccluded(std::size_t index, const glm::vec3& eye);
-    /// A bar that would lie across a nearer one is left out, and so is a name that would run into any bar or
-    /// a nearer name.
+    /// A bar that would lie across a more important one is left out, and so is a name that would run into a
+    /// bar or another name.
     void ArrangePlates(std::span<SeenActor> seen, const Projection& view);
     static float ScaleOf(const SeenActor& actor);
     static void FillPlate(OverheadPlateWidget& plate, const OverheadActorPlateData& actor);
@@ -67,6 +68,7 @@ private:
     std::array<OverheadPlateWidget, kPlates> _plates;
     std::array<DamagePopupWidget, 24> _popups;
     std::array<SightTest, 32> _sightTests; ///< by the position in the list of actors
+    std::array<bool, 32> _barsShown{};     ///< likewise, in the last frame
     std::vector<OverheadActorPlateData> _actors;
     int _enemyPlates = 0;
 };

@@ -125,6 +125,20 @@ TEST_F(SettingsScreen, EveryChoiceIsStoredAtOnce) {
     settings().RememberLoginAccount = true;
 }
 
+TEST_F(SettingsScreen, AScrollThatBeginsOnASliderChangesNothing) {
+    OpenSettingsModal(1);
+    settings().GyroVerticalSens = 0.5f;
+    const auto list = find("RowGyroVert")->getInParents<eng::ScrollView>();
+    list->setPosition(0);
+    const float before = list->position();
+    const glm::vec2 handle = press("RowGyroVert/Handle");
+    for (int step = 1; step <= 8; ++step)
+        touch(0, eng::TouchPhase::Moved, handle + glm::vec2(step, -10 * step));
+    release(handle + glm::vec2(8, -80));
+    EXPECT_GT(list->position(), before + 0.05f);
+    EXPECT_EQ(settings().GyroVerticalSens, 0.5f);
+}
+
 TEST_F(SettingsScreen, SignsOutAndForgetsSavedAccounts) {
     enterLobby();
     tap("BtnCfg");
