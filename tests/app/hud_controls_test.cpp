@@ -138,6 +138,19 @@ TEST_F(HudControls, ThumbsThatAreBackBeforeTheHeroWorkWithHim) {
     EXPECT_FALSE(state().Input->FireHeld);
 }
 
+TEST_F(HudControls, JumpWorksRightAfterTheMapThatLayOverItIsClosed) {
+    enterLobby();
+    startMatch({});
+    const vec2 jump = centerOf("JumpBtn");
+    tap("RadarBg");
+    ASSERT_TRUE(shown("FullMapFrame"));
+    tapAt(jump);
+    ASSERT_FALSE(shown("FullMapFrame"));
+    touch(0, TouchPhase::Began, jump);
+    EXPECT_TRUE(state().Input->JumpHeld);
+    touch(0, TouchPhase::Ended, jump);
+}
+
 TEST_F(HudControls, NothingStaysHeldAfterACancelOrWhenTheScreenGoes) {
     enterLobby();
     const std::string_view held[] = {"JoyBg", "FireBtn", "JumpBtn"};
