@@ -47,6 +47,8 @@ void VoteKickBanner::Build(eng::Object& panel) {
     _no = AddGlossyButton("VkNoBtn", _root, {0.52f, 0.06f, 0.96f, 0.3f},
                           {ColCrimson, kWhite, "TỪ CHỐI ✕", 11}, [] { CastVote(false); })
               .Button;
+    // It appears under a fighting thumb.
+    for (const ButtonRef& button : {_yes, _no}) button->setSubject("vote");
 }
 
 void VoteKickBanner::UpdateVoteKickHudBanner(const Frame& frame) {

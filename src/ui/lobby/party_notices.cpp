@@ -67,14 +67,17 @@ void PartyNotices::BuildInviteBanner(Object& lobbyParent) {
                  {.At = {0.03f, 0.1f, 0.63f, 0.9f}, .Size = 12, .Align = Align::MiddleLeft, .Fit = {9, 13}});
     _pendingInviteBannerTxt->setReadsTags(false);
     _pendingInviteBannerTxt->setOverflowsDown(false);
-    AddActionButton("BtnAcceptLiveInvite", banner, "✓ Vào Đội",
-                    {.At = {0.645f, 0.12f, 0.825f, 0.88f}, .Size = 12}, AcceptPendingLiveRoomInvite);
+    const LabeledButton accept =
+        AddActionButton("BtnAcceptLiveInvite", banner, "✓ Vào Đội",
+                        {.At = {0.645f, 0.12f, 0.825f, 0.88f}, .Size = 12}, AcceptPendingLiveRoomInvite);
     const auto decline = [this] {
         PlayUiClick();
         TakePendingInvite();
     };
-    AddButton("BtnDeclineLiveInvite", banner, "✕ Bỏ Qua",
-              {.At = {0.835f, 0.12f, 0.985f, 0.88f}, .Fill = ColCrimson}, decline);
+    const LabeledButton refuse =
+        AddButton("BtnDeclineLiveInvite", banner, "✕ Bỏ Qua",
+                  {.At = {0.835f, 0.12f, 0.985f, 0.88f}, .Fill = ColCrimson}, decline);
+    _inviteButtons = {accept.Button, refuse.Button};
     banner->setActive(false);
 }
 
@@ -123,6 +126,7 @@ void PartyNotices::ShowPendingInvite() {
     const CloudRoomInviteDto& invite = *_pendingInviteDto;
     _pendingInviteBannerTxt->setText(
         format("📩 [{0}] mời bạn vào {1} ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle));
+    for (const Ref<Button>& button : _inviteButtons) button->setSubject(invite.roomId);
     _pendingInviteBannerGo->setActive(true);
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "engine/ui.h"
+#include "engine/ui_widgets.h"
 #include "net/lobby_records.h"
 
+#include <array>
 #include <optional>
 
 namespace lumivex {
@@ -38,6 +39,7 @@ private:
     MobileUIManager& _ui;
     eng::Ref<eng::Object> _activePartyReturnPillGo, _pendingInviteBannerGo;
     eng::Ref<eng::Text> _activePartyReturnPillTxt, _pendingInviteBannerTxt;
+    std::array<eng::Ref<eng::Button>, 2> _inviteButtons;
     std::optional<CloudRoomInviteDto> _pendingInviteDto;
     bool _isInviteInQuestion = false;
 };

@@ -222,7 +222,11 @@ void ClassRoster::OpenConfirmDeleteCharacterSlotModal(Occupation occ, std::strin
         _choice.BeginCreating(occ);
     };
     AddButton("ConfirmDelBtn", body, "XÓA & TẠO LẠI",
-              {.At = {0.08f, 0.07f, 0.48f, 0.24f}, .Fill = ColCrimson, .Size = 14}, confirm);
+              {.At = {0.08f, 0.07f, 0.48f, 0.24f},
+               .Fill = ColCrimson,
+               .Size = 14,
+               .Subject = std::string(charName)},
+              confirm);
     AddButton("CancelDelBtn", body, "HỦY BỎ",
               {.At = {0.52f, 0.07f, 0.92f, 0.24f}, .Fill = ColCardActive, .Border = ColCyan, .Size = 14},
               cancel);

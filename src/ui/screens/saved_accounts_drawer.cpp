@@ -79,8 +79,10 @@ void SavedAccountsDrawer::AddRow(int index, const SavedLoginAccountEntry& accoun
         RemoveSavedAccount(username);
         RebuildLoginSavedAccountDrawer();
     };
-    AddButton("DelAcc", row, "✕", {.At = {0.86f, 0.14f, 0.98f, 0.86f}, .Fill = ColCrimson, .Size = 11},
-              forget);
+    AddButton(
+        "DelAcc", row, "✕",
+        {.At = {0.86f, 0.14f, 0.98f, 0.86f}, .Fill = ColCrimson, .Size = 11, .Subject = account.username},
+        forget);
 }
 
 } // namespace lumivex

@@ -146,7 +146,10 @@ void AccountPage::AddModerationRow(const ScoreboardRowData& player, bool isAlly,
 void AccountPage::AddAccountButton(Object& shell, float y0, float y1) {
     const bool onLogin = _ui.Screen() == ScreenState::Login;
     AddButton("LogoutOrClearAccBtn", &shell, onLogin ? "Xóa TK đã lưu" : "Đổi tài khoản",
-              {.At = {0.63f, y0, 0.795f, y1}, .Fill = {0.45f, 0.15f, 0.15f, 0.96f}, .Fit = {9, 12}},
+              {.At = {0.63f, y0, 0.795f, y1},
+               .Fill = {0.45f, 0.15f, 0.15f, 0.96f},
+               .Fit = {9, 12},
+               .Subject = "accounts"},
               [this, onLogin] {
                   PlayUiClick();
                   if (onLogin)

@@ -103,6 +103,15 @@ TEST_F(Depot, WeaponsAreListedBySlotThenClassThenGradeAndEquippedThreeWays) {
     EXPECT_TRUE(shown("UP01_Machine"));
 }
 
+TEST_F(Depot, TheToolbarStaysWithAWeaponThatMovesUpInTheList) {
+    const WeaponRef spare = weapon(kFirstSpare);
+    select(spare);
+    tap("QuickWpnSlot_1");
+    EXPECT_THAT(text("BagCell_1/SelectedCornerTag"), "✓");
+    tap("BagBtnEnhance");
+    EXPECT_EQ(ui().Lobby().Workshop.TargetInstId, spare->InstanceId);
+}
+
 TEST_F(Depot, TheToolbarRepairsRenewsSortsAndDeletes) {
     const WeaponRef spare = weapon(kFirstSpare);
     spare->Durability = 60;
