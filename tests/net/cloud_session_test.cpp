@@ -242,6 +242,23 @@ TEST_F(CloudSessionTest, ARefusedSaveIsRepeatedLaterAndBeforeTheNextLogin) {
     EXPECT_EQ(player->LocalGold, 99);
 }
 
+TEST_F(CloudSessionTest, ARichAccountIsSavedAndOneThatIsTooRichIsTold) {
+    SignIn("an");
+    const auto save = [&](std::size_t megabytes) {
+        player->WeaponInventory.front()->DisplayName.assign(megabytes << 20, 'x');
+        player->NotifyChanged();
+        return Await(cloud->Profile().SaveProfileToCloudAsync());
+    };
+    EXPECT_TRUE(save(6));
+    EXPECT_THAT(toasts, testing::IsEmpty());
+    EXPECT_FALSE(save(33));
+    Answer(kSavePath, 413, "");
+    EXPECT_FALSE(save(0));
+    EXPECT_THAT(toasts, ElementsAre(StartsWith("Dữ liệu nhân vật quá lớn")));
+    service->Disturb(kSavePath, std::nullopt);
+    EXPECT_TRUE(save(0));
+}
+
 TEST_F(CloudSessionTest, SavesGoOneAtATimeAndThoseThatWaitedShareOne) {
     SignIn("an");
     service->Hold(kSavePath);

@@ -52,11 +52,11 @@ protected:
     /// Taps the button and checks that it took the gold that `pricePath` showed.
     static void buy(const std::string& button, const std::string& pricePath) {
         const int expected = player().LocalGold - lastNumber(pricePath);
-        int changes = 0;
-        const eng::Subscription saved = player().OnSystemsChanged.subscribe([&] { ++changes; });
+        int saves = 0;
+        const eng::Subscription saved = player().Saved.subscribe([&] { ++saves; });
         tap(button);
         EXPECT_EQ(player().LocalGold, expected) << button;
-        EXPECT_GT(changes, 0) << button << " is not saved";
+        EXPECT_EQ(saves, 1) << button;
     }
     static void saveToCloud() {
         Await(LumivexCloudOnlineService::Instance()->Profile().SaveProfileToCloudAsync());
