@@ -4,7 +4,6 @@
 #include "tools/sample_content/package.h"
 
 #include <cmath>
-#include <functional>
 #include <string>
 
 /// Hero clips for standing, running, jumping, shooting and celebrating. Every clip is a function of
