@@ -98,6 +98,14 @@ TEST_F(SampleClips, NoneIsMissing) {
         for (const bool best : {false, true})
             EXPECT_TRUE(MakeHero()->PlayLxChibiMatchEndClip(victory, best)) << victory << best;
     }
+    for (const char* killer :
+         {"knives_01", "sniperrifle_01", "shotgun_01", "shield_01", "rpg_01", "smg_01"}) {
+        for (int style = 0; style < 21; ++style) {
+            const auto hero = MakeHero();
+            EXPECT_TRUE(hero->PlayLxChibiDeathClip(killer, false, style));
+            EXPECT_NE(hero->ActiveClipName(), ChibiClipPath("death_standard")) << killer << style;
+        }
+    }
 }
 
 /// An action that a weapon lacks comes from another weapon, which is held elsewhere: the hands jump there.
