@@ -113,6 +113,7 @@ constexpr std::array<LookRow, kLooks> kRows{{
 const LookRow& RowOf(Look look) { return kRows[static_cast<std::size_t>(look)]; }
 
 eng::Color ColorOf(Tone tone, Look look) {
+    if (tone == kLeftMarks) return {0.60f, 0.42f, 0.86f};
     const auto colors = RowOf(look).colors;
     const auto own = std::ranges::find(colors, tone, &Colors::first);
     return own == colors.end() ? ColorOf(tone) : *eng::parseHexColor(own->second);

@@ -37,9 +37,11 @@ const LookRow& RowOf(Look look);
 /// The colour of a tone in such a place.
 eng::Color ColorOf(Tone tone, Look look);
 
+/// Maps have nothing teal, so this column of their palettes is the violet of the left half's marks.
+inline constexpr Tone kLeftMarks = Tone::Teal;
 /// The colour of everything that marks one half of an arena, so that players know where they are. Neither is
 /// a team's: the local team is always blue, whichever half it starts on.
-constexpr Tone SideTone(float x) { return x < 0 ? Tone::White : Tone::Gold; }
+constexpr Tone SideTone(float x) { return x < 0 ? kLeftMarks : Tone::Gold; }
 
 // Archive paths of the textures that its models use.
 std::string FloorPath(Look look);
