@@ -141,6 +141,15 @@ TEST_F(SampleClips, EveryWeaponHasItsOwnActions) {
     expect("shield_01", "stdattack1", "knives_01");
 }
 
+TEST_F(SampleClips, AThrowLooksLikeOneWithAnyWeaponInHand) {
+    for (const char* weapon : {"smg_01", "shotgun_01", "knives_01", "grenade_01"}) {
+        const auto hero = MakeHero();
+        hero->SetWeaponAnimFolderFromModel(weapon);
+        hero->TriggerGrenadeThrowAction();
+        EXPECT_EQ(hero->ActiveActionClipName(), WeaponClipPath("grenade_01", "stdshoot")) << weapon;
+    }
+}
+
 TEST_F(SampleClips, BossesStepThroughTheSameCode) {
     const auto boss = MakeHero("skeleton/boss_01_01.skel.cache");
     boss->WeaponAnimSet = "boss_01_01";
