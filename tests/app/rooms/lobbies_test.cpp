@@ -5,7 +5,6 @@
 #include "engine/input.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
-#include "progression/social/friend_book.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"
@@ -356,10 +355,14 @@ TEST_F(LateReplies, OfACreationLeadIntoNoRoomAfterLeaving) {
         {"HubPlate_Expedition", "BtnVienChinhVaoDoi", "BtnVienChinhBrowserJoin", "BtnVcLobbyBack"},
         {"HubPlate_Battlefield", "BtnInvitePartyMate", "BtnSendFriendInvite", "BtnInviteClose",
          "BtnBackToSkyHub"}};
-    LumivexGameSystems::Instance()->FriendList().TryAddFriendByName("bob");
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenLobby();
     for (const auto& taps : ways) {
         service.Hold(kCreatePath);
-        for (const char* button : taps) tap(button);
+        for (const char* button : taps) {
+            ASSERT_TRUE(runUntil([&] { return shown(button); })) << "the list of players comes late";
+            tap(button);
+        }
         service.Release(kCreatePath);
         ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom; }));
         EXPECT_FALSE(room().IsRoomWsConnected() || HasActiveLobbyWaitingParty(rooms())) << taps[1];
