@@ -5,6 +5,7 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/skills/bot_skills.h"
+#include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
@@ -21,6 +22,8 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
+#include "battle/view/battle_camera.h"
+#include "battle/view/view_facade.h"
 #include "battle/weapons/weapon_specs.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
@@ -115,7 +118,8 @@ void Look(Screen& screen, int role) {
     screen.Places.push_back(actor ? actor->Root->position() : eng::kZero);
     const bool isOwn = actor && IsBot(role) && Cloud().Room().IsLocalPlayerAuthoritativeRoomHost();
     screen.Feels.push_back(isOwn ? Feeling(actor->Hp, actor->HasShield(), actor->SpeedTimer > 0,
-                                           actor->AegisSlowTimer > 0, isPushed(actor->Root->position()))
+                                           std::max(actor->AegisSlowTimer, actor->MagneticSlowTimer) > 0,
+                                           isPushed(actor->Root->position()))
                                  : "");
 }
 
@@ -153,6 +157,7 @@ void Stage() {
     BattleState& state = Battle().Staging();
     for (const DeployablePtr& placed : state.Field->Deployables) eng::destroy(placed->Go);
     state.Field->Deployables.clear();
+    state.Field->MagneticFieldZones.clear();
     Battle().Ordnance().ResetForMatch();
     LumivexGameSystems::Instance()->EquippedBossSkillIndex = -1;
     Battle().Actors().Buffs().EndAllOnDeath();
@@ -166,6 +171,7 @@ void Stage() {
     for (BotActor& actor : *state.Actors) {
         actor.EndPoison();
         actor.ShieldHp = actor.ShieldTimer = actor.SpeedTimer = actor.AegisSlowTimer = 0;
+        actor.MagneticSlowTimer = 0;
         if (!isHost || actor.IsRemoteOnlinePlayer) continue;
         Hold(actor);
         if (std::ranges::count(members, actor.SyncedNpcId) == 0)
@@ -231,6 +237,10 @@ std::string Perform(const std::vector<std::string>& command) {
     } else if (verb == "gas") {
         Battle().Ordnance().Placed().SpawnGasPoisonCloud(state.Body->Position(), 100, BattleTeam::Local,
                                                          true);
+    } else if (verb == "throw") {
+        state.Aim->Pitch = 20;
+        Battle().View().Camera().UpdateCamera(1);
+        Battle().Skills().Items().ThrowTacticalGrenadeModel(command.at(1));
     } else if (verb == "regenerate") {
         LumivexGameSystems& player = *LumivexGameSystems::Instance();
         player.EquippedBossSkillIndex = kBossSkillLightning;
@@ -279,6 +289,7 @@ const SkillCase kOfPlayers[]{
     {"Overreaction", Skill(kSkillOverreaction), "hurt", SkillCase::Enemies},
     {"RegenerationField", {"regenerate"}, "healed", SkillCase::Allies},
     {"AcceleratingField", {"regenerate"}, "fast", SkillCase::Allies},
+    {"MagneticField", {"throw", "grenade_93"}, "slowed", SkillCase::Enemies},
     {"GasCloud", {"gas"}, "hurt", SkillCase::Enemies},
     {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::SomeEnemies},
 };
