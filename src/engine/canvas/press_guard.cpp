@@ -68,12 +68,16 @@ void PressGuard::setSubject(std::string_view subject) {
 void PressGuard::look() {
     if (_firstFrame < 0) _firstFrame = frameNumber();
     if (_firstFrame == frameNumber()) return;
+    const std::uint32_t version = _button.object().transformVersion();
+    if (_seen && version == _version) return;
+    _version = version;
     const glm::vec2 now = place();
     if (!_seen) {
         _seen = true;
         _since = past().now;
         for (const Left& left : past().left) {
-            if (left.subject == _subject && isSamePlace(left.place, now)) _since = std::min(_since, left.since);
+            if (left.subject == _subject && isSamePlace(left.place, now))
+                _since = std::min(_since, left.since);
         }
     } else if (!isSamePlace(_place, now)) {
         // A scrolling list moves less in one frame; this one has moved up because another row is gone.

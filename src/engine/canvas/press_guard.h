@@ -3,6 +3,7 @@
 #include "engine/ui_widgets.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <string_view>
 
 /// Keeps a press from a button whose effect the player had no time to see there.
@@ -35,7 +36,8 @@ private:
     int _firstFrame = -1; ///< Its layout is final in the next one.
     bool _seen = false;
     double _since = 0;
-    glm::vec2 _place{0}; ///< its middle, in canvas units
+    glm::vec2 _place{0};        ///< its middle, in canvas units
+    std::uint32_t _version = 0; ///< of the transform that it was computed from
 };
 
 } // namespace eng::canvas
