@@ -122,8 +122,8 @@ void RoomEvents::LetGoOfChest() {
 /// Whoever returns joins the match late: only his hero stays. While he was alone in the room, though, nobody
 /// has played on without him.
 void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
-    if (!RoomOfFight(_state)) return;
-    MatchProgress& match = *_state.Match;
+    const MatchProgress& match = *_state.Match;
+    if (!RoomOfFight(_state) || match.IsMatchEnded) return;
     const bool isWaiting = eng::equalCaseless(meta.status, kRoomStatusWaiting);
     const bool isShared = _state.Outside->Room->HasOtherMembers();
     // With more time than is left here, the room plays its next match.

@@ -4,6 +4,8 @@
 //     WALK_SEED=7 WALK_EVENTS=60 build/quick/tests/app_tests --gtest_filter='*ComeAndGo*'
 
 #include "battle/battle_controller.h"
+#include "battle/modes/modes_facade.h"
+#include "battle/modes/vote_kick.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
@@ -35,6 +37,7 @@
 #include <ostream>
 #include <string>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 namespace lumivex {
@@ -152,8 +155,19 @@ std::string Walk(const std::vector<std::string>& command) {
             throw std::runtime_error("no record");
         Room().OnRoomMatchStarted.raise(Room().ActiveRoomMeta());
     } else if (verb == "leave") {
-        GameDriver::tap("PauseBtn");
-        GameDriver::tap("PExit");
+        if (Battle().State().Match->IsMatchEnded) {
+            Battle().EnterShowroomMode();
+            ShowScreen(ScreenState::Lobby);
+        } else {
+            GameDriver::tap("PauseBtn");
+            GameDriver::tap("PExit");
+        }
+    } else if (verb == "kick") {
+        for (const BotActor& actor : *Battle().State().Actors) {
+            if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
+            Battle().Modes().Votes().ExecuteKickPlayerFromMatch(actor.Name);
+            break;
+        }
     } else if (verb == "pause") {
         GameDriver::tap("PauseBtn");
     } else if (verb == "resume") {
@@ -251,23 +265,45 @@ protected:
 
     void Step(eng::Random& random) {
         const int player = random.range(0, static_cast<int>(players.size()));
-        const int event = random.range(0, 4);
+        const int event = random.range(0, 5);
         const auto tell = [&](const std::string& what) { story += fmt::format("{} {}\n", player, what); };
         if (event == 0) {
             tell("leaves and joins late");
-            if (players[player]->IsPaused) Do(player, {"resume"});
-            players[player]->IsPaused = false;
-            Do(player, {"leave"});
-            Do(player, {"enter", roomId});
+            Rejoin(player);
         } else if (event == 1) {
             const bool paused = players[player]->IsPaused = !players[player]->IsPaused;
             tell(paused ? "pauses" : "resumes");
             Do(player, {paused ? "pause" : "resume"});
+        } else if (event == 2) {
+            // What a guest decides holds until the host's next word.
+            tell("kicks a bot");
+            Do(player, {"kick"});
         } else {
             const int seconds = std::array{2, 25, 60}[random.range(0, 3)];
             tell(fmt::format("is away for {} s", seconds));
             BreakOff(player, seconds);
+            // Alone on his side, he may have lost meanwhile.
+            if (players[player]->Look().HasEnded) Rejoin(player);
         }
+    }
+
+    void Rejoin(int player) {
+        if (std::exchange(players[player]->IsPaused, false)) Do(player, {"resume"});
+        Do(player, {"leave"});
+        Do(player, {"enter", roomId});
+    }
+
+    /// The clocks run out for all.
+    void PlayToTheEnd() {
+        constexpr float kSecondsLeft = 5;
+        story += "the end\n";
+        service.Advance(players[0]->Look().Clock - kSecondsLeft);
+        Do(0, {"announce"});
+        const auto haveEnded = [&] {
+            return std::ranges::all_of(players, [](const auto& player) { return player->Look().HasEnded; });
+        };
+        ASSERT_TRUE(RunUntil(haveEnded, 20)) << story;
+        ASSERT_TRUE(Agree(3));
     }
 
     std::vector<std::unique_ptr<Player>> players;
@@ -284,6 +320,7 @@ TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
         Step(random);
         ASSERT_TRUE(Agree());
     }
+    PlayToTheEnd();
 }
 
 constexpr WalkedMode kWalkedModes[]{{"TeamBattle", "LEVEL13", GameMode::TeamBattle},

@@ -190,6 +190,52 @@ TEST_F(RoomSync, AGuestTakesNoFlagFromAfar) {
     EXPECT_EQ(pole.OwnerTeam, GoalOwner::Opponents);
 }
 
+TEST_F(RoomSync, AGuestCanTakeTheFlagThatTheHostHasJustTaken) {
+    StartAs(kHost, GameMode::CaptureTheFlag);
+    const CtfFlagpoleState& pole = state.Goals->Flags.CtfPoles.at(0);
+    PlaceHero(pole.Position + eng::kRight * 2.0f);
+    Input().ObjectiveInteractQueued = true;
+    ASSERT_TRUE(RunUntil([&] { return pole.OwnerTeam == GoalOwner::Local; }, 1));
+    Frames();
+    PlaceHero({45, 0.2f, -45});
+    ReceiveFrame(Standing(pole.Position));
+    ReceivePayload({.flags = {{pole.Index, GoalOwner::Opponents}}});
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Opponents);
+}
+
+TEST_F(RoomSync, OnlyTheHostCountsTheHoldingTime) {
+    for (const int seat : {kHost, kGuest}) {
+        StartAs(seat, GameMode::Domination);
+        state.Goals->Domination.DomOwnerTeam = GoalOwner::Local;
+        Run(2);
+        EXPECT_EQ(state.Goals->Domination.DomBlueRemainingSeconds < 179, seat == kHost);
+    }
+}
+
+TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
+    StartAs(kGuest, GameMode::TeamBattle, 2);
+    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->scoreBlue = 3;
+    Room.meta->matchRemainingSec = 400;
+    Room.members[1].kills = 2;
+    Frames(2);
+    // The pause card doesn't hide the loss, nor the return.
+    Battle().SetPaused(true);
+    Room.connected = false;
+    Frames(2);
+    EXPECT_EQ(state.Actors->Count(), 3);
+    state.Match->ScoreBlue = 40;
+    state.Match->Kills = 30;
+    Npc(0).Kills = 9;
+    Room.connected = true;
+    Frames(2);
+    EXPECT_EQ(Scores(), std::pair(0, 3));
+    EXPECT_EQ(state.Match->Kills, 2);
+    EXPECT_EQ(Npc(0).Kills, 0);
+    EXPECT_NEAR(state.Match->MatchTimeRemaining, 400, 1);
+    EXPECT_TRUE(state.Actors->FindRemotePlayer(kHost));
+}
+
 TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
     struct Case {
         int Own, Member, Bot;
