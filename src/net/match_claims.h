@@ -59,6 +59,9 @@ constexpr bool IsPossibleKillCount(int kills, float secondsPlayed) {
     return detail::IsWithin(kills, secondsPlayed, 1, 8); // An explosion kills several at once.
 }
 
+/// Two sides play for points, and whoever has more when the time is up has won.
+constexpr bool IsWonByPoints(GameMode mode) { return ScoreToWin(mode) > 0 && mode != GameMode::FreeForAll; }
+
 /// Whether a match with that best score and time left can end now. Clients count points and seconds a little
 /// apart.
 constexpr bool CanBeOver(GameMode mode, int bestScore, float secondsLeft) {

@@ -36,6 +36,7 @@
 #include "battle/view/view_facade.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
+#include "net/match_claims.h"
 #include "net/network_manager.h"
 #include "net/sockets/channel_socket.h"
 #include "progression/game_systems.h"
@@ -62,6 +63,7 @@ bool HasTeammates(const BattleState& state) {
 } // namespace
 
 void MatchFrame::ResetForMatch() {
+    _overtime = 0;
     const double periodsSpent = std::floor(_state.Setup->ParkStayElapsedSeconds / kParkPeriodSeconds);
     _parkNextPeriodAnchorSec = (periodsSpent + 1) * kParkPeriodSeconds;
 }
@@ -164,6 +166,13 @@ bool MatchFrame::StepMatchClock(float dt) {
     MatchProgress& match = *_state.Match;
     match.MatchTimeRemaining = std::max(0.0f, match.MatchTimeRemaining - dt);
     if (match.MatchTimeRemaining > 0) return true;
+    // The last points may still be under way, so the room decides who has won.
+    constexpr float kMaxOvertime = 3;
+    if (IsSharedRoom(_state) && IsWonByPoints(_state.Setup->SelectedGameMode)) {
+        if (_overtime == 0) _folders.Sync.Sender().SendFinalState();
+        _overtime += dt;
+        if (_overtime < kMaxOvertime) return true;
+    }
     // A draw counts as a win, but a boss that outlasts the clock has not been beaten.
     _folders.Combat.End().FinishMatch(!IsBossMode(*_state.Setup) && match.ScoreBlue >= match.ScoreRed);
     return false;

@@ -33,6 +33,7 @@ private:
     BattleState& _state;
     MatchFacade::Lower _folders;
     float _pingTimer = 0;
+    float _overtime = 0; ///< since the clock has run out
     bool _sceneIsPaused = false;
     double _parkNextPeriodAnchorSec = 0;
 };

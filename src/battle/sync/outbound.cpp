@@ -18,6 +18,7 @@
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
+#include "net/match_claims.h"
 
 #include <cmath>
 
@@ -72,6 +73,9 @@ void Outbound::SendFinalState() {
     if (room->HasOtherMembers() && room->IsLocalPlayerAuthoritativeRoomHost())
         _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
     _uses.Objectives.SendChanges(*room);
+    // Everybody waits for the room's word on who has won.
+    if (room->IsLocalPlayerAuthoritativeRoomHost() && IsWonByPoints(_state.Setup->SelectedGameMode))
+        room->Send(RoomMatchEnded{});
 }
 
 void Outbound::StepHeroState(BattleRoom& room, float dt) {

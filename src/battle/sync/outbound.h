@@ -25,7 +25,8 @@ public:
 
     /// At the start of every frame of a running match. Nothing happens without a connected room.
     void StepOnlineRoomStateSync(float dt);
-    /// No frame follows the end of a match, so the points and the death that ended it are sent from here.
+    /// When the time is up. No frame follows the end of a match either, so the points and the death that
+    /// ended it are sent from here.
     void SendFinalState();
 
     void ResetForMatch() { _sent = {}; }

@@ -260,9 +260,9 @@ void RoomEvents::FinishIfOver() {
     const int best = std::max(match.ScoreBlue, match.ScoreRed);
     if (!CanBeOver(mode, best, match.MatchTimeRemaining) && OthersPlayOn()) return;
     const RoomTeam winner{*std::exchange(_reportedWinner, std::nullopt)};
-    // In a free-for-all the room names one member, and doesn't know what the bots have scored.
-    _uses.End.FinishMatch(mode == GameMode::FreeForAll ? match.ScoreBlue >= match.ScoreRed
-                                                       : winner == RoomTeamOfSide(_state, BattleTeam::Local));
+    // A draw is everybody's victory. In a free-for-all the room doesn't know what the bots have scored.
+    _uses.End.FinishMatch(ScoreToWin(mode) > 0 ? match.ScoreBlue >= match.ScoreRed
+                                               : winner == RoomTeamOfSide(_state, BattleTeam::Local));
 }
 
 bool RoomEvents::OthersPlayOn() const {

@@ -114,8 +114,23 @@ template <class Message> void RoomReader::MergeScores(const Message& message) {
     meta->scoreRed = std::max(meta->scoreRed, message.scoreRed);
 }
 
+/// Whoever is still loading the match takes them from the roster.
+void RoomReader::CountKill(int killerSlot, int victimSlot) {
+    for (CloudRoomMemberDto& member : _room.Copy.ActiveRoomMembers) {
+        if (member.slotId == killerSlot) ++member.kills;
+        if (member.slotId == victimSlot) ++member.deaths;
+    }
+}
+
+void RoomReader::Take(const RoomCombatDamage& message) {
+    MergeScores(message);
+    if (message.killed) CountKill(message.attackerSlot, message.targetSlot);
+    Raise(message);
+}
+
 void RoomReader::Take(const RoomNpcKill& message) {
     MergeScores(message);
+    CountKill(message.killerSlot, 0);
     Raise(message);
 }
 

@@ -29,6 +29,7 @@ private:
     void Take(const RoomChatLine& message);
     void Take(const RoomMatchStarted& message);
     void Take(const RoomMatchResult& message);
+    void Take(const RoomCombatDamage& message);
     void Take(const RoomNpcKill& message);
     void Take(const RoomKnockback& message);
     void Take(const RoomAllyBuff& message);
@@ -40,6 +41,7 @@ private:
     template <class Message> void TakeMetaAndRoster(const Message& message);
     template <class Message> void TakeLocalTeam(const Message& message);
     template <class Message> void MergeScores(const Message& message);
+    void CountKill(int killerSlot, int victimSlot);
 
     CloudEvents& _events;
     RoundTripMeter& _meter;

@@ -126,7 +126,8 @@ std::string Difference(const SharedView& a, const SharedView& b) {
                    ? ""
                    : fmt::format("{}: [{}] [{}]\n", what, fmt::join(one, ", "), fmt::join(other, ", "));
     };
-    const auto near = [](float one, float other) { return std::abs(one - other) < 2; };
+    // The views are taken one after the other.
+    const auto near = [](float one, float other) { return std::abs(one - other) < 5; };
     std::string difference = texts("bots", a.Bots, b.Bots) + texts("table", a.Table, b.Table) +
                              texts("objectives", a.Objectives, b.Objectives) +
                              texts("scores", a.Scores, b.Scores);
@@ -164,7 +165,8 @@ std::string Walk(const std::vector<std::string>& command) {
         }
     } else if (verb == "kick") {
         for (const BotActor& actor : *Battle().State().Actors) {
-            if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
+            // Of the opponents there are no votes.
+            if (actor.IsRemoteOnlinePlayer || !actor.IsAlly()) continue;
             Battle().Modes().Votes().ExecuteKickPlayerFromMatch(actor.Name);
             break;
         }
