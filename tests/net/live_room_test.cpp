@@ -190,7 +190,11 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
 
     const RoomConfigUpdate treasure{.engineMode = GameMode::Treasure};
     Room().SendRoomConfigUpdateAsync(treasure);
-    ASSERT_TRUE(RunUntil([&] { return Room().ActiveRoomMeta()->engineMode == GameMode::Treasure; }));
+    ASSERT_TRUE(RunUntil([&] {
+        return std::ranges::any_of(Sent("an", Channel::Room), [](const std::string& text) {
+            return text.find("room_config") != std::string::npos;
+        });
+    })) << "the client shows its choice before the room knows it";
     const std::string chest = R"({"treasureCarrierSlot":2})";
     guest.Send(R"({"type":"objective_sync","scoreRed":5,"bossStage":2,"bossHpRatio":0.5,"objectiveJson":")" +
                EscapeJson(chest) + R"(","eventTag":"t"})");
@@ -205,7 +209,7 @@ TEST_F(LiveRoomTest, BinaryFramesCrossInBothDirections) {
     eng::Bytes snapshot{3, 1, 2, 3};
     Room().SendRoomActionVfx("roll", 0, 0);
     Room().SendBinaryBattleState(state);
-    Room().SendBinaryNpcSnapshot(std::span(snapshot).first(3));
+    Room().SendBinaryNpcSnapshot(std::span(snapshot).first(2));
     Room().SendBinaryNpcSnapshot(snapshot);
     snapshot[1] = 99;
     PlayerStateBytes packed;
@@ -218,7 +222,7 @@ TEST_F(LiveRoomTest, BinaryFramesCrossInBothDirections) {
            [&](eng::ByteView frame) { frames.emplace_back(1, frame.size()); });
     Listen(Room().OnRemoteNpcBinarySnapshot,
            [&](eng::ByteView frame) { frames.emplace_back(3, frame.size()); });
-    const std::pair<char, std::size_t> pushed[]{{1, 27},  {1, 28}, {3, 3}, {3, 5},
+    const std::pair<char, std::size_t> pushed[]{{1, 27},  {1, 28}, {3, 2}, {3, 5},
                                                 {127, 5}, {2, 32}, {1, 0}, {1, 32}};
     for (const auto& [kind, size] : pushed) service->Push("an", Channel::Room, std::string(size, kind), true);
     RunUntil([&] { return frames.size() >= 3; });
