@@ -38,7 +38,8 @@ void LinkBattleAndInterface(UpdatesOutside& outside) {
             battle->ApplyOccupationDefaults(battle->Setup().SelectedOccupation);
     };
     outside.EnterShowroomMode = [] {
-        if (auto* battle = LumivexBattleController::Instance()) battle->EnterShowroomMode();
+        auto* battle = LumivexBattleController::Instance();
+        if (battle && battle->State().Match->InBattle) battle->EnterShowroomMode();
     };
     outside.ShowToast = ShowUpdateToast;
     outside.OnLiveHotfixApplied = OnLiveHotfixApplied;
