@@ -245,6 +245,15 @@ private:
         return keys;
     }
 
+    /// Frames that aren't drawn leave lists as they were built.
+    static void runLaidOut(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            eng::forceLayout();
+            eng::runFrame();
+        }
+        eng::forceLayout();
+    }
+
     /// A dialog within the panel may cover it.
     bool isReachable(const std::string& key) const {
         if (std::ranges::count(buttons(), key) == 0) return false;
@@ -304,7 +313,7 @@ private:
         const auto first = countClicks(buttonAt(pixel));
         release(pixel);
         if (*first == 0) return false;
-        run(0.05f);
+        runLaidOut(3);
         discoverWhatIsShown(page, key);
 
         const std::string once = belongings();
