@@ -54,9 +54,11 @@ constexpr bool IsPossibleScore(GameMode mode, int score, float secondsPlayed) {
     }
 }
 
-/// Whether one player can have killed that many after so many seconds of play.
-constexpr bool IsPossibleKillCount(int kills, float secondsPlayed) {
-    return detail::IsWithin(kills, secondsPlayed, 1, 8); // An explosion kills several at once.
+/// Whether one player can have killed that many after so many seconds of play. Anything goes where kills
+/// don't decide.
+constexpr bool IsPossibleKillCount(GameMode mode, int kills, float secondsPlayed) {
+    const bool decides = mode == GameMode::TeamBattle || mode == GameMode::FreeForAll;
+    return !decides || detail::IsWithin(kills, secondsPlayed, 1, 8); // An explosion kills several at once.
 }
 
 /// Two sides play for points, and whoever has more when the time is up has won.

@@ -186,7 +186,7 @@ bool Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
     const GameMode mode = _meta.engineMode;
     Member* killer = BySlot(killerSlot);
     int& score = killerTeam == RoomTeam::Red ? _meta.scoreRed : _meta.scoreBlue;
-    if (killer && !IsPossibleKillCount(killer->kills + 1, SecondsPlayed())) return false;
+    if (killer && !IsPossibleKillCount(mode, killer->kills + 1, SecondsPlayed())) return false;
     if (mode == GameMode::TeamBattle && !IsPossibleScore(mode, score + 1, SecondsPlayed())) return false;
     if (killer) ++killer->kills;
     if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll)

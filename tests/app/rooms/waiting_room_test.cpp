@@ -130,6 +130,30 @@ TEST_F(WaitingRoom, TakesThePlayerBackFromHisRewardCardsAfterABreak) {
     EXPECT_FALSE(runUntil([] { return screen() == ScreenState::Battle; }, 1)) << "he has finished that match";
 }
 
+TEST_F(WaitingRoom, LeavesItsMatchToWhoeverIsThereWhileTheHostLooksAtAnotherApp) {
+    ScriptedClient bob(service.Url(), "bob");
+    const std::string id = hostRoom(bob, R"("category":"party","maxPlayers":8)");
+    bob.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+    ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+    tap("BtnAcceptLiveInvite");
+    bob.room->Send(R"({"type":"set_ready","ready":true})");
+    ASSERT_TRUE(runUntil([] { return text("PartySlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    bob.room->FallSilent();
+    getReady("BtnChienTruongReady");
+    tap("BtnEnterNow");
+    ASSERT_TRUE(waitForBattle());
+    battle().Match->PreMatchCountdownRemaining = 0;
+    ASSERT_TRUE(runUntil([] { return room().IsLocalPlayerAuthoritativeRoomHost(); }));
+    const auto positions = [] {
+        std::vector<glm::vec3> all;
+        for (const BotActor& actor : *battle().Actors) all.push_back(actor.Root->position());
+        return all;
+    };
+    const std::vector<glm::vec3> before = positions();
+    EXPECT_EQ(before.size(), 9u);
+    EXPECT_TRUE(runUntil([&] { return positions() != before; }, 5));
+}
+
 TEST_F(WaitingRoom, IsOfferedAfterTheMatchInWhichTheInvitationCame) {
     ScriptedClient bob(service.Url(), "bob");
     const std::string id = hostRoom(bob, R"("category":"practice","maxPlayers":4,"roomName":"Hẹn")");

@@ -734,6 +734,18 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
 }
 
+TEST_F(RoomSync, NoHostWinsByNamingHimselfTheKiller) {
+    for (const int killer : {kHost, kGuest}) {
+        StartAs(kGuest, GameMode::FreeForAll, 2);
+        for (int i = 0; i < 30; ++i)
+            Room.OnRemoteNpcKilled.raise(
+                {.killerSlot = killer, .killerTeam = RoomTeam::Blue, .victimTeam = RoomTeam::Red});
+        Run(0.1f);
+        EXPECT_LT(std::max(Other().Kills, state.Match->Kills), 15) << killer;
+        EXPECT_FALSE(state.Match->IsMatchEnded) << killer;
+    }
+}
+
 TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) {
     Sit(kGuest, 3);
     Room.members[1].team = Room.team = RoomTeam::Blue;
