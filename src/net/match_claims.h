@@ -25,22 +25,11 @@ constexpr int ScoreToWin(GameMode mode) {
     }
 }
 
-namespace detail {
-
-/// Clocks of clients are a little apart. Before the match has begun nobody scores.
-constexpr bool IsWithin(int count, float secondsPlayed, float perSecond, float atOnce) {
-    constexpr float kTolerance = 2;
-    return count <= 0 || (secondsPlayed > -kTolerance &&
-                          static_cast<float>(count) <= atOnce + perSecond * std::max(secondsPlayed, 0.0f));
-}
-
-} // namespace detail
-
-/// Whether a side can have that score after so many seconds of play; they are negative in the countdown.
+/// Whether a side can have that score after so many seconds of play.
 constexpr bool IsPossibleScore(GameMode mode, int score, float secondsPlayed) {
     constexpr float kAtOnce = 20;
     const auto within = [&](float perSecond, float atOnce) {
-        return detail::IsWithin(score, secondsPlayed, perSecond, atOnce);
+        return static_cast<float>(score) <= atOnce + perSecond * std::max(secondsPlayed, 0.0f);
     };
     switch (mode) {
     case GameMode::Domination:
@@ -54,11 +43,15 @@ constexpr bool IsPossibleScore(GameMode mode, int score, float secondsPlayed) {
     }
 }
 
-/// Whether one player can have killed that many after so many seconds of play. Anything goes where kills
-/// don't decide.
-constexpr bool IsPossibleKillCount(GameMode mode, int kills, float secondsPlayed) {
-    const bool decides = mode == GameMode::TeamBattle || mode == GameMode::FreeForAll;
-    return !decides || detail::IsWithin(kills, secondsPlayed, 1, 8); // An explosion kills several at once.
+/// Where kills decide the match, a host could claim them until it is won.
+constexpr bool DoKillsDecide(GameMode mode) {
+    return mode == GameMode::TeamBattle || mode == GameMode::FreeForAll;
+}
+
+/// Whether one player can have killed that many after so many seconds of play.
+constexpr bool IsPossibleKillCount(int kills, float secondsPlayed) {
+    constexpr float kPerSecond = 1, kAtOnce = 8;
+    return static_cast<float>(kills) <= kAtOnce + kPerSecond * std::max(secondsPlayed, 0.0f);
 }
 
 /// Two sides play for points, and whoever has more when the time is up has won.

@@ -183,14 +183,17 @@ bool Room::AreOpponents(RoomTeam attacker, RoomTeam victim) const {
 }
 
 bool Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
-    const GameMode mode = _meta.engineMode;
+    constexpr float kClockTolerance = 2;
     Member* killer = BySlot(killerSlot);
-    int& score = killerTeam == RoomTeam::Red ? _meta.scoreRed : _meta.scoreBlue;
-    if (killer && !IsPossibleKillCount(mode, killer->kills + 1, SecondsPlayed())) return false;
-    if (mode == GameMode::TeamBattle && !IsPossibleScore(mode, score + 1, SecondsPlayed())) return false;
-    if (killer) ++killer->kills;
-    if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll)
+    if (DoKillsDecide(_meta.engineMode)) {
+        const float seconds = SecondsPlayed();
+        int& score = killerTeam == RoomTeam::Red ? _meta.scoreRed : _meta.scoreBlue;
+        if (seconds < -kClockTolerance || (killer && !IsPossibleKillCount(killer->kills + 1, seconds)) ||
+            (_meta.engineMode == GameMode::TeamBattle && PossibleScore(score + 1) == 0))
+            return false;
         score = ClampAmount(std::int64_t{score} + 1);
+    }
+    if (killer) ++killer->kills;
     return true;
 }
 

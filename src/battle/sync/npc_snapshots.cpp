@@ -357,7 +357,9 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
     // A host could name himself until the match is won.
     const bool isLocalKill = kill.killerSlot > 0 && kill.killerSlot == room->LocalRoomSlotId();
     const int killsBefore = killer ? killer->Kills : isLocalKill ? _state.Match->Kills : 0;
-    if (!IsPossibleKillCount(_state.Setup->SelectedGameMode, killsBefore + 1, SecondsPlayed(_state))) return;
+    if (DoKillsDecide(_state.Setup->SelectedGameMode) &&
+        !IsPossibleKillCount(killsBefore + 1, SecondsPlayed(_state)))
+        return;
     if (killer) {
         ++killer->Kills;
         ++killer->KillStreak;

@@ -137,7 +137,8 @@ TEST_F(WaitingRoom, LeavesItsMatchToWhoeverIsThereWhileTheHostLooksAtAnotherApp)
     ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
     tap("BtnAcceptLiveInvite");
     bob.room->Send(R"({"type":"set_ready","ready":true})");
-    ASSERT_TRUE(runUntil([] { return text("PartySlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    ASSERT_TRUE(runUntil(
+        [] { return shown("PartySlot_1/ReadyBadge") && text("PartySlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
     bob.room->FallSilent();
     getReady("BtnChienTruongReady");
     tap("BtnEnterNow");

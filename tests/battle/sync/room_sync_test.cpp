@@ -737,6 +737,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
 TEST_F(RoomSync, NoHostWinsByNamingHimselfTheKiller) {
     for (const int killer : {kHost, kGuest}) {
         StartAs(kGuest, GameMode::FreeForAll, 2);
+        state.Match->MatchTimeRemaining = 597;
         for (int i = 0; i < 30; ++i)
             Room.OnRemoteNpcKilled.raise(
                 {.killerSlot = killer, .killerTeam = RoomTeam::Blue, .victimTeam = RoomTeam::Red});
