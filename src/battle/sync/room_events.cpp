@@ -39,7 +39,7 @@
 namespace lumivex {
 
 namespace {
-constexpr float kMinCountdownSeconds = 0.35f;
+constexpr float kMinCountdownSeconds = 0.35f, kMinMatchSeconds = 2;
 constexpr double kLooksRetrySeconds = 1;
 } // namespace
 
@@ -164,7 +164,8 @@ void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
     match.PreMatchCountdownRemaining = 0;
     match.LastPreMatchTickSec = 0;
     const float remaining = playing ? meta.matchRemainingSec - age : meta.matchDurationSec + countdown;
-    if (remaining > 2) match.MatchTimeRemaining = remaining;
+    // Whoever joins at the very end would otherwise play a whole match of his own.
+    match.MatchTimeRemaining = std::max(remaining, kMinMatchSeconds);
 }
 
 /// The room's clocks go on while a match is paused, for instance.

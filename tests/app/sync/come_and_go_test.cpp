@@ -78,6 +78,8 @@ SharedView Describe() {
     if (isMirrored) std::swap(view.Scores[0], view.Scores[1]);
     // In a free-for-all they are the player's own and the best other's. The table has them all.
     if (mode == GameMode::FreeForAll) view.Scores.clear();
+    // An outbreak's are counted until each client's own end.
+    if (mode == GameMode::Zombie && match.IsMatchEnded) view.Scores.clear();
     if (match.IsMatchEnded && match.ScoreBlue != match.ScoreRed && mode != GameMode::FreeForAll)
         view.Winner =
             static_cast<int>(RoomTeamOfSide(state, hasWon ? BattleTeam::Local : BattleTeam::Opponents));
@@ -254,6 +256,7 @@ protected:
         players[0]->Client.call("play", {"start"});
         service.Advance(11); // past the countdown
         ASSERT_TRUE(Agree(60));
+        if (mode.Mode == GameMode::Zombie) players[0]->Client.call("play", {"outbreak"});
     }
 
     void BreakOff(int player, int seconds) {
@@ -281,7 +284,9 @@ protected:
             tell("kicks a bot");
             Do(player, {"kick"});
         } else {
-            const int seconds = std::array{2, 25, 60}[random.range(0, 3)];
+            int seconds = std::array{2, 25, 60}[random.range(0, 3)];
+            // A long walk may otherwise outlast the match.
+            if (players[player]->Look().Clock < static_cast<float>(seconds) + 30) seconds = 2;
             tell(fmt::format("is away for {} s", seconds));
             BreakOff(player, seconds);
             // Alone on his side, he may have lost meanwhile.

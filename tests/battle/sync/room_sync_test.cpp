@@ -73,7 +73,7 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
     for (const Case& c : {Case{"countdown", 9, 0, 5, 480, 4}, Case{"countdown", 3, 0, 0, 460, 23},
                           Case{"playing", 0, 120, 0, 100, 20}, Case{"countdown", 0.05f, 0, 10, 480},
                           Case{"Countdown", 0.2f, 0, 0.35f, 480}, Case{"countdown", 25, 0, 10, 480},
-                          Case{"playing", 5, 1.5f, 0, 600}, Case{"PLAYING", 5, 120, 0, 120},
+                          Case{"playing", 5, 1.5f, 0, 2}, Case{"PLAYING", 5, 120, 0, 120},
                           Case{"waiting", 5, 120, 10, 600}}) {
         Sit(kGuest);
         Room.meta =
@@ -328,6 +328,19 @@ TEST_F(RoomSync, AMatchWithOthersGoesOnBehindThePauseCard) {
         EXPECT_NEAR(clock - state.Match->MatchTimeRemaining, alone ? 0 : 1, 0.01f);
         EXPECT_EQ(buff->get<PdeVfxInstance>()->enabled(), !alone);
     }
+}
+
+TEST_F(RoomSync, WhoeverHasPausedAloneTakesTheRoomsClockWhenAFriendJoins) {
+    StartAs(kHost, GameMode::TeamBattle, 2);
+    const CloudRoomMemberDto other = Room.members.back();
+    Room.members.pop_back();
+    Battle().SetPaused(true);
+    Run(1);
+    Room.members.push_back(other);
+    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->matchRemainingSec = 300;
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_NEAR(state.Match->MatchTimeRemaining, 300, 0.1f);
 }
 
 TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlacesOnTheHost) {
