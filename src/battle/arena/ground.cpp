@@ -262,6 +262,21 @@ void Teleport(eng::Object& actor, eng::CharacterController* controller, const gl
     if (controller) controller->setEnabled(true);
 }
 
+void DropBody(const BattleState& state, eng::Object& body, float& verticalVel, float dt) {
+    constexpr float kGravity = 22, kLyingLift = 0.02f, kReach = 60;
+    const glm::vec3 position = body.position();
+    std::array<eng::Hit, kMaxFloorHits> hits;
+    for (const eng::Hit& hit : FloorsBelow(position + eng::kUp * kGroundLift, kReach, 0.55f, hits)) {
+        if (IsPartOf(hit.collider->object(), state.Body->PlayerGo)) continue;
+        if (position.y <= hit.point.y + kGroundLift + 0.01f) break;
+        verticalVel = std::min(verticalVel, 0.0f) - kGravity * dt;
+        const float next = std::max(position.y + verticalVel * dt, hit.point.y + kLyingLift);
+        body.setPosition({position.x, next, position.z});
+        return;
+    }
+    verticalVel = 0;
+}
+
 void EnforceCharacterGroundFloorSafety(const BattleState& state, eng::Object* actor,
                                        eng::CharacterController* controller, float& vertVel, bool isFlying) {
     if (!actor) return;

@@ -63,6 +63,8 @@ glm::vec3 RandomArenaPoint(const BattleState& state);
 
 /// Moves without sweeping the controller through what lies between. The controller may be null.
 void Teleport(eng::Object& actor, eng::CharacterController* controller, const glm::vec3& position);
+/// Lets the body of somebody who died in the air fall to the ground below, if there is any.
+void DropBody(const BattleState& state, eng::Object& body, float& verticalVel, float dt);
 /// Keeps the hero inside the arena's rectangle, and lifts it back onto a floor that it has sunk into.
 void EnforceCharacterGroundFloorSafety(const BattleState& state, eng::Object* actor,
                                        eng::CharacterController* controller, float& vertVel, bool isFlying);

@@ -1,6 +1,7 @@
 #include "battle/bots/bot_frame.h"
 
 #include "battle/actors/actor_life.h"
+#include "battle/arena/ground.h"
 #include "battle/bots/actor_status.h"
 #include "battle/bots/bot_body.h"
 #include "battle/bots/bot_choices.h"
@@ -77,6 +78,7 @@ void BotFrame::UpdateBots(float dt) {
 void BotFrame::UpdateDead(BotActor& actor, float dt, bool simulatedHere) {
     if (actor.DeathVisualTimer > 0) {
         if (actor.Animator) actor.Animator->StepThrottleInterval = 0;
+        DropBody(_state, *actor.Root, actor.HopVelY, dt);
         if (CountDown(actor.DeathVisualTimer, dt)) actor.Root->setActive(false);
     }
     if (!simulatedHere || actor.IsBoss || actor.PermanentlyExecuted) return;

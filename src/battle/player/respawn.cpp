@@ -29,6 +29,7 @@ void Respawn::Update(float dt) {
     HeroVitals& vitals = *_state.Vitals;
     if (vitals.PlayerDeathVisualTimer > 0) {
         vitals.PlayerDeathVisualTimer -= dt;
+        DropBody(_state, *_state.Body->PlayerGo, _state.Motion->VerticalVel, dt);
         if (vitals.PlayerDeathVisualTimer <= 0) _state.Body->PlayerGo->setActive(false);
     }
     vitals.RespawnTimer -= dt;

@@ -1,10 +1,13 @@
+#include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_probes.h"
+#include "battle/state/bot_actor.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_motion.h"
@@ -46,6 +49,29 @@ TEST(HeroRespawn, BringsTheHeroBackWholeAndAtRest) {
     EXPECT_LT(glm::distance(hero.HeroPosition(), room.Sent<RoomRespawn>()[0].pos), 0.2f)
         << "the old blast throws nobody";
     state.Outside->Room = nullptr;
+}
+
+TEST(Corpses, FallToTheGroundAndNotOffTheMap) {
+    BattleMatch match;
+    match.Start({.Map = kFlatFloor, .Bots = 1});
+    BattleState& state = match.State();
+    BotActor& bot = state.Actors[0];
+    CombatFacade& combat = match.Battle().Combat();
+    for (const bool overTheVoid : {false, true}) {
+        const glm::vec3 air{overTheVoid ? 500.0f : 0.0f, 6, 0};
+        match.PlaceHero(air);
+        state.Motion->VerticalVel = 12;
+        bot.Root->setPosition(air + eng::kRight * 3.0f);
+        bot.SpawnProtection = state.Vitals->PlayerSpawnProtection = 0;
+        combat.ToHero().ApplyDamageToPlayer(99999, "Bot", "");
+        combat.ToActors().ApplyBotDamage(bot, {.Damage = 99999, .FromLocalPlayer = true});
+        match.Run(1.2f);
+        for (const eng::Object* body : {state.Body->PlayerGo.get(), bot.Root.get()}) {
+            EXPECT_TRUE(body->active());
+            EXPECT_NEAR(body->position().y, overTheVoid ? air.y : 0, 0.1f);
+        }
+        match.Run(4);
+    }
 }
 
 TEST(HeroRespawn, ShowsTheShadowOfAHeroWhoFellInStealth) {
