@@ -38,7 +38,8 @@ void AnimatorStep(benchmark::State& state) {
         time += 1 / 60.0f;
         for (std::size_t i = 0; i < heroes.size(); ++i) {
             const float heading = 0.6f * std::sin(time + static_cast<float>(i));
-            if (static_cast<int>(time * 60) % 6 == 0) heroes[i]->TriggerWeaponShootOverlay("smg", 0.1f, 1);
+            if (static_cast<int>(time * 60) % 6 == 0)
+                heroes[i]->TriggerWeaponShootOverlay(WeaponClass::Smg, 0.1f, 1);
             const long before = allocations();
             heroes[i]->UpdateLocomotion(
                 {.localMoveDir = {std::sin(heading), std::cos(heading)}, .worldSpeedMps = 3});

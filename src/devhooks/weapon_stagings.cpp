@@ -35,7 +35,9 @@
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapon_specs.h"
 #include "battle/weapons/weapons_facade.h"
+#include "content/catalogs/weapon_classes.h"
 #include "content/occupation.h"
+#include "content/thrown_items.h"
 #include "devhooks/battle_stage.h"
 #include "devhooks/placement_stagings.h"
 #include "devhooks/preview_frame.h"
@@ -115,8 +117,8 @@ public:
     glm::vec3 Lob(float ahead, float up) const { return Hero().forward() * ahead + kUp * up; }
     ShotVisuals& Visuals() const { return Battle.Effects().Shots(); }
     void ShowMuzzle(std::string_view weaponClass, std::string_view model, const eng::Ray& barrel) const {
-        Visuals().SpawnWeaponMuzzleAndShellPcVfx(weaponClass, model, barrel.origin, barrel.direction,
-                                                 State.Body->PlayerWeaponSocket);
+        Visuals().SpawnWeaponMuzzleAndShellPcVfx(ClassifyWeapon(weaponClass), model, barrel.origin,
+                                                 barrel.direction, State.Body->PlayerWeaponSocket);
     }
     eng::Ref<eng::Object> ShowEffect(std::string_view path, const glm::vec3& position,
                                      const VfxOptions& options = {}) const {
@@ -263,7 +265,7 @@ HitboxReadings DebugStageEnemyForTightHitboxVerification(LumivexBattleController
                                                        .AimRay = {eye, Towards(eye, aim)},
                                                        .MaxDist = kRange,
                                                        .Damage = {.Nominal = 220, .CritMultiplier = 2},
-                                                       .WeaponClass = "smg"});
+                                                       .WeaponClass = WeaponClass::Smg});
         return before - target->Hp;
     };
     const glm::vec3 origin = hero + kUp * 0.95f + forward * 0.4f;
@@ -640,12 +642,12 @@ IronWallReadings DebugTestIronWallHitBreakForVerification(LumivexBattleControlle
 void DebugDetonateTacticalGrenadeAt(LumivexBattleController& battle, std::string_view grenadeModelKey,
                                     const glm::vec3& worldPos, BattleTeam ownerTeam) {
     const std::string key = eng::lower(eng::trim(grenadeModelKey.empty() ? "grenade_92" : grenadeModelKey));
-    const auto has = [&](std::string_view number) { return key.find(number) != std::string::npos; };
+    const ThrownItem& item = ThrownItemOf(key);
     const ActiveProjectile grenade(
         {.Kind = ExplosionKind::Grenade,
          .Start = worldPos,
-         .SplashRadius = has("52") ? 4.6f : 5,
-         .Damage = has("91") ? 650 : (has("93") ? 680 : (has("52") ? 880 : 550)),
+         .SplashRadius = item.Radius,
+         .Damage = item.Damage,
          .CritMult = 1.5f,
          .OwnerTeam = ownerTeam,
          .OwnerName = kDefaultPlayerName,

@@ -87,7 +87,7 @@ TEST_F(Damage, StanceSkillsAndIronWallReduceWhatTheHeroTakes) {
     EXPECT_EQ(HurtHero(100), 100);
     Learn(kSkillTenacity, 3);
     Learn(kSkillTransfer, 1);
-    state.Loadout->ActiveWeapon().WeaponClass = weapon_class::kShield;
+    state.Loadout->ActiveWeapon().WeaponClass = WeaponClass::Shield;
     EXPECT_NEAR(HurtHero(1000), 617.5f, 0.01f);
     EXPECT_EQ(state.Status->StoredTransferDmg, 550);
     state.Input->AimToggled = true;

@@ -9,6 +9,7 @@
 #include "battle/state/hero_loadout.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
+#include "content/catalogs/weapon_classes.h"
 #include "content/teams.h"
 #include "engine/render.h"
 #include "settings/player_settings.h"
@@ -45,7 +46,7 @@ public:
     bool Grounded() { return State().Body->PlayerCc->grounded(); }
     /// Changes only what the rules take the weapon for.
     void HoldClass(std::string_view weaponClass) {
-        State().Loadout->ActiveWeapon().WeaponClass = weaponClass;
+        State().Loadout->ActiveWeapon().WeaponClass = ClassifyWeapon(weaponClass);
     }
 
     /// It acts in whole frames, but not in `StepHero`.

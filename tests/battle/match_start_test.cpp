@@ -286,7 +286,7 @@ TEST(ClassDefaults, AClassLoadedBehindTheBattlesBackKeepsItsCard) {
     EXPECT_EQ(profiles.GetEquippedAvatarCardIndexForSlot(Occupation::Assassin), 5);
     match.Battle().ApplyOccupationDefaults(Occupation::Assassin);
     EXPECT_EQ(match.State().Setup->SelectedAvatarCardIndex, 5);
-    EXPECT_EQ(match.State().Loadout->ActiveWeapon().WeaponClass, "sniperrifle");
+    EXPECT_EQ(match.State().Loadout->ActiveWeapon().WeaponClass, WeaponClass::SniperRifle);
     match.Battle().ApplyOccupationDefaults(Occupation{7});
     EXPECT_EQ(match.State().Setup->SelectedOccupation, Occupation::Guardian);
 }

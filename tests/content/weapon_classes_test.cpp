@@ -19,6 +19,15 @@ TEST(WeaponClasses, FolderTokens) {
     for (const auto& [text, token] : cases) EXPECT_EQ(ExtractWeaponFolderToken(text), token) << text;
 }
 
+TEST(WeaponClasses, EveryClassIsKnownByItsNameAndByItsModels) {
+    for (int number = 0; number < kWeaponClassCount; ++number) {
+        const auto weapon = static_cast<WeaponClass>(number);
+        const std::string name(TraitsOf(weapon).Name);
+        EXPECT_EQ(FindWeaponClass(name), weapon) << name;
+        EXPECT_EQ(ClassifyWeapon("mesh/weapon/" + name + "_01/rv1_lod0"), weapon) << name;
+    }
+}
+
 TEST(WeaponClasses, KindsByName) {
     struct Case {
         std::string_view name;

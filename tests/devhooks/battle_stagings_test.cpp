@@ -381,7 +381,7 @@ const Case kWeapons[] = {
      [](Scene& s) {
          DebugEquipShieldForVerification(s.battle);
          s.ExpectHolds(Occupation::Guardian, 2, 10);
-         EXPECT_EQ(s.state.Loadout->ActiveWeapon().WeaponClass, "shield");
+         EXPECT_EQ(s.state.Loadout->ActiveWeapon().WeaponClass, WeaponClass::Shield);
          EXPECT_TRUE(s.Input().AimToggled);
      }},
     {"AnEnemyBottleUnderTheCrosshair",

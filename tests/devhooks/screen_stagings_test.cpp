@@ -29,6 +29,7 @@
 #include "engine/texture.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
+#include "net/room_protocol.h"
 #include "progression/cards/diy_appearance.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_profile.h"
@@ -441,7 +442,7 @@ TEST_F(ScreenHooks, StageASessionWithoutTheService) {
     DebugSimulateRoomWsJsonForVerification(cloud, R"({"type":"player_respawned"})");
     const std::array<std::uint8_t, 4> snapshot{3, 0, 0, 0};
     DebugSimulateRemoteBinaryPacketForVerification(cloud, snapshot);
-    DebugSimulateRemoteBinaryPacketForVerification(cloud, std::span(snapshot).first(3));
+    DebugSimulateRemoteBinaryPacketForVerification(cloud, std::span(snapshot).first(kMinNpcSnapshotSize - 1));
     EXPECT_EQ(heard, "respawn snapshot state ");
     for (int sample = 0; sample < 40; ++sample) DebugFeedPingSampleForVerification(cloud, 80, true);
     EXPECT_NEAR(cloud.LastPingMs(), 80, 10);

@@ -176,7 +176,7 @@ TEST_F(Animator, ContinuousFireLoopsAndStops) {
     PutBaseSet();
     const auto hero = MakeHero();
     for (int shot = 0; shot < 20; ++shot) {
-        hero->TriggerWeaponShootOverlay("smg", 0.1f, 1);
+        hero->TriggerWeaponShootOverlay(WeaponClass::Smg, 0.1f, 1);
         Step(*hero, 0.1f);
     }
     EXPECT_NE(hero->ActiveActionClipName(), "");
@@ -184,7 +184,7 @@ TEST_F(Animator, ContinuousFireLoopsAndStops) {
     Step(*hero, 1.6f);
     EXPECT_EQ(hero->ActiveActionClipName(), "");
 
-    hero->TriggerWeaponShootOverlay("pistol", 0.1f, 2);
+    hero->TriggerWeaponShootOverlay(WeaponClass::Pistol, 0.1f, 2);
     EXPECT_FLOAT_EQ(hero->DebugActionSpeed(), 1.24f);
 }
 

@@ -50,9 +50,9 @@ void HeroHands::Mount(std::string_view modelId, int refitLevel) {
 
 void HeroHands::EquipTempBowForRainSkillIfNeeded() {
     const HeroLoadout& loadout = *_state.Loadout;
-    if (!CanHoldWeapon() || loadout.ActiveWeapon().WeaponClass == weapon_class::kBow) return;
+    if (!CanHoldWeapon() || loadout.ActiveWeapon().WeaponClass == WeaponClass::Bow) return;
     const auto bow = std::ranges::find_if(loadout.WeaponSlots, [](const WeaponSlotDef& slot) {
-        return slot.WeaponClass == weapon_class::kBow && !slot.ModelId.empty();
+        return slot.WeaponClass == WeaponClass::Bow && !slot.ModelId.empty();
     });
     ShowTemporaryModel(bow == loadout.WeaponSlots.end() ? kDefaultBowModel : bow->ModelId, 0.42f);
 }
@@ -95,9 +95,7 @@ void HeroHands::SyncEquippedWeaponChamberMeshVisibility(const WeaponSlotDef& slo
     }
     if (!_chamberMesh) return;
 
-    const bool showsRound = slot.WeaponClass == weapon_class::kRpg ||
-                            slot.WeaponClass == weapon_class::kBow ||
-                            slot.WeaponClass == weapon_class::kCrossbow;
+    const bool showsRound = TraitsOf(slot.WeaponClass).ShowsRound;
     const bool shown = !showsRound || (slot.CurrentAmmo >= 1 && !slot.IsSlotReloading());
     if (_chamberMesh->active() != shown) _chamberMesh->setActive(shown);
 }

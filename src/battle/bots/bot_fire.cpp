@@ -53,19 +53,19 @@ bool IsFacingTarget(const BotStep& step) {
 }
 
 int BurstLength(const BotActor& bot, const BotWeapon& weapon) {
-    if (bot.IsBoss || weapon.IsSingleShot()) return 1;
-    return weapon.Class == BotWeaponClass::MachineGun ? 9 : 6;
+    if (bot.IsBoss || weapon.Traits().IsSingleShot) return 1;
+    return weapon.Class == WeaponClass::MachineGun ? 9 : 6;
 }
 
 /// From the start of one burst to that of the next.
 float BurstGap(const BotActor& bot, const BotWeapon& weapon) {
     if (bot.IsBoss) return 0.62f;
-    return weapon.IsSingleShot() ? std::max(0.68f, weapon.ShotInterval()) : 0.2f;
+    return weapon.Traits().IsSingleShot ? std::max(0.68f, weapon.ShotInterval()) : 0.2f;
 }
 
-float AimErrorRadius(BotWeaponClass weapon) {
-    if (weapon == BotWeaponClass::SniperRifle) return 0.045f;
-    return weapon == BotWeaponClass::Pistol || weapon == BotWeaponClass::Crossbow ? 0.085f : 0.125f;
+float AimErrorRadius(WeaponClass weapon) {
+    if (weapon == WeaponClass::SniperRifle) return 0.045f;
+    return weapon == WeaponClass::Pistol || weapon == WeaponClass::Crossbow ? 0.085f : 0.125f;
 }
 
 glm::vec3 MuzzlePoint(const BotActor& bot) {
@@ -144,8 +144,8 @@ void BotFire::RollDamage(const BotActor& bot, BotShot& shot) {
         return;
     }
     shot.IsCrit =
-        RollWeaponStatCritical(_state, shot.Weapon.Class == BotWeaponClass::SniperRifle ? 0.24f : 0.15f);
-    shot.IsHeadshot = !shot.Weapon.IsSingleShot() && _state.Random.chance(0.14f);
+        RollWeaponStatCritical(_state, shot.Weapon.Class == WeaponClass::SniperRifle ? 0.24f : 0.15f);
+    shot.IsHeadshot = !shot.Weapon.Traits().IsSingleShot && _state.Random.chance(0.14f);
     shot.Damage = RollWeaponStatDamageVariance(_state, shot.Weapon.BaseDamage());
     if (shot.IsCrit) shot.Damage = eng::roundEven(static_cast<float>(shot.Damage) * 1.42f);
 }

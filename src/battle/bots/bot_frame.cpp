@@ -42,8 +42,8 @@ bool CanEngage(const BotStep& step, const BotWeapon& weapon) {
     const BotActor& bot = step.Bot;
     const BotTarget& target = step.Target;
     if (!target.InSight || (bot.CarryingTreasure && target.Distance > kCarrierEngageRange)) return false;
-    if (weapon.Class == BotWeaponClass::Knives) return target.Distance < kKnifeEngageRange;
-    return target.Distance < (weapon.HasLongRange && !bot.IsBoss ? kLongEngageRange : kEngageRange);
+    if (weapon.Class == WeaponClass::Knives) return target.Distance < kKnifeEngageRange;
+    return target.Distance < (weapon.Traits().HasLongRange && !bot.IsBoss ? kLongEngageRange : kEngageRange);
 }
 
 } // namespace

@@ -52,8 +52,8 @@ struct PreferredRange {
     float Near = 0, Far = 0;
 };
 
-PreferredRange RangeOf(BotWeaponClass weapon) {
-    using enum BotWeaponClass;
+PreferredRange RangeOf(WeaponClass weapon) {
+    using enum WeaponClass;
     if (weapon == SniperRifle || weapon == Bow || weapon == Crossbow) return {.Near = 12, .Far = 24};
     if (weapon == Shotgun || weapon == Knives) return {.Near = 3.2f, .Far = 7.8f};
     return {.Near = 6.2f, .Far = 14};
@@ -294,7 +294,7 @@ void BotMoves::Strafe(BotActor& bot, const BotWeapon& weapon, float dt) {
     if (bot.StrafeTimer > 0) return;
     bot.StrafeSign = -bot.StrafeSign;
     bot.StrafeTimer = _state.Random.range(0.72f, 1.4f);
-    const bool rockets = weapon.Class == BotWeaponClass::Rpg;
+    const bool rockets = weapon.Class == WeaponClass::Rpg;
     if (!bot.IsBoss && bot.HopOffsetY <= 0.01f && _state.Random.chance(rockets ? 0.52f : 0.26f))
         bot.HopVelY = rockets ? 3.15f : 2.85f;
 }

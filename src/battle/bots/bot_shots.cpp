@@ -42,7 +42,7 @@ constexpr float kHitscanRange = 72;
 constexpr float kMuzzleEffectRange = 32, kImpactEffectRange = 24;
 
 struct ProjectileClass {
-    BotWeaponClass Class;
+    WeaponClass Class;
     ExplosionKind Kind;
     float Speed = 0, Gravity = 0;
     float AimHeight = 0;
@@ -51,25 +51,25 @@ struct ProjectileClass {
 };
 
 constexpr ProjectileClass kProjectileClasses[] = {
-    {.Class = BotWeaponClass::Rpg,
+    {.Class = WeaponClass::Rpg,
      .Kind = ExplosionKind::Rocket,
      .Speed = 29,
      .AimHeight = 0.22f,
      .Splash = 2.95f},
-    {.Class = BotWeaponClass::Bow,
+    {.Class = WeaponClass::Bow,
      .Kind = ExplosionKind::Bow,
      .Speed = 36,
      .Gravity = -15.8f,
      .AimHeight = 0.85f,
      .Splash = 2.95f},
-    {.Class = BotWeaponClass::GrenadeLauncher,
+    {.Class = WeaponClass::GrenadeLauncher,
      .Kind = ExplosionKind::LauncherShell,
      .Speed = 29,
      .Gravity = -15,
      .AimHeight = 0.35f,
      .Splash = 2.95f,
      .GasPoison = true},
-    {.Class = BotWeaponClass::Crossbow,
+    {.Class = WeaponClass::Crossbow,
      .Kind = ExplosionKind::CrossbowBolt,
      .Speed = 72,
      .Gravity = -2.2f,
@@ -94,7 +94,7 @@ std::optional<glm::vec3> HitOnTarget(const BattleState& state, const BotTarget& 
 } // namespace
 
 void BotShots::FireAtDeployable(const BotShot& shot, const DeployablePtr& deployable) {
-    _effects.Shots().SpawnTravellingSingleBulletRound(shot.Muzzle, shot.AimPoint, shot.Weapon.ClassWord,
+    _effects.Shots().SpawnTravellingSingleBulletRound(shot.Muzzle, shot.AimPoint, shot.Weapon.Class,
                                                       kGunTrailTexture, kDeployableTracer);
     _ordnance.Placed().DamageDeployable(deployable, shot.Damage, false, shot.AimPoint);
 }
@@ -102,7 +102,7 @@ void BotShots::FireAtDeployable(const BotShot& shot, const DeployablePtr& deploy
 bool BotShots::FireAtTarget(const BotStep& step, const BotShot& shot) {
     const BotActor& bot = step.Bot;
     if (step.Target.Distance < kMuzzleEffectRange) {
-        _effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(shot.Weapon.ClassWord, bot.WeaponModelId, shot.Muzzle,
+        _effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(shot.Weapon.Class, bot.WeaponModelId, shot.Muzzle,
                                                         eng::normalizeSafe(shot.AimPoint - shot.Muzzle),
                                                         bot.Root);
     }
@@ -175,7 +175,7 @@ bool BotShots::TryLaunchWeaponProjectile(const BotStep& step, const BotShot& sho
 
 void BotShots::FireHitscan(const BotStep& step, const BotShot& shot) {
     const BotActor& bot = step.Bot;
-    const bool shotgun = shot.Weapon.Class == BotWeaponClass::Shotgun;
+    const bool shotgun = shot.Weapon.Class == WeaponClass::Shotgun;
     const int pellets = shotgun ? 7 : 1;
     const int damage =
         shotgun ? std::max(eng::roundEven(static_cast<float>(shot.Damage) * 0.52f), 18) : shot.Damage;
@@ -189,7 +189,7 @@ void BotShots::FireHitscan(const BotStep& step, const BotShot& shot) {
         const auto hit = HitOnTarget(_state, step.Target, {.Ray = ray, .MinDist = 0.27f, .MaxDist = reach});
         if (pellet % 2 == 0) {
             _effects.Shots().SpawnTravellingSingleBulletRound(
-                shot.Muzzle, hit.value_or(ray.at(reach)), shot.Weapon.ClassWord, kGunTrailTexture,
+                shot.Muzzle, hit.value_or(ray.at(reach)), shot.Weapon.Class, kGunTrailTexture,
                 bot.IsAlly() ? kAllyTracer : kEnemyTracer, bot.IsBoss ? 120.0f : 0.0f);
         }
         if (!hit) continue;
@@ -212,8 +212,8 @@ void BotShots::HitPlayer(const BotStep& step, const BotShot& shot, const glm::ve
                                          bot.Ref());
     if (!isFirst) return;
 
-    using enum BotWeaponClass;
-    const BotWeaponClass weapon = shot.Weapon.Class;
+    using enum WeaponClass;
+    const WeaponClass weapon = shot.Weapon.Class;
     if (bot.Occupation == Occupation::Chemist &&
         (weapon == Sprayer || weapon == Crossbow || weapon == GrenadeLauncher))
         _combat.HeroConditions().InflictPlayerPoison(5, 28, bot.Name, bot.Ref());

@@ -143,10 +143,8 @@ void ActorDamage::MarkWeakPoint(BotActor& victim) {
     if (_state.Setup->SelectedOccupation != Occupation::Guardian || !victim.Root ||
         LearnedSkillLevel(kSkillVitals) < 1)
         return;
-    const std::string& weaponClass = _state.Loadout->ActiveWeapon().WeaponClass;
-    if (!eng::equalCaseless(weaponClass, weapon_class::kSmg) &&
-        !eng::equalCaseless(weaponClass, weapon_class::kPistol))
-        return;
+    const WeaponClass weaponClass = _state.Loadout->ActiveWeapon().WeaponClass;
+    if (weaponClass != WeaponClass::Smg && weaponClass != WeaponClass::Pistol) return;
     victim.WeakenedTimer = kWeakenedSeconds;
     if (TakeVitalsEffectTurn(0.35)) {
         _effects.Fx().AttachTimedPcBuffVfx(victim.Root, kWeakenedVfx, kWeakenedSeconds, 1, eng::kUp * 0.85f);

@@ -54,7 +54,7 @@ constexpr float kCounterReconHpFraction = 0.75f, kCriticalHpFraction = 0.3f;
 constexpr float kWoundSeconds = 6, kRespawnSeconds = 3, kCorpseSeconds = 1.55f;
 
 bool HoldsShield(const HeroLoadout& loadout) {
-    return loadout.ActiveWeapon().WeaponClass == weapon_class::kShield;
+    return loadout.ActiveWeapon().WeaponClass == WeaponClass::Shield;
 }
 
 } // namespace

@@ -2,7 +2,7 @@
 
 #include "battle/effects/effect_paths.h"
 #include "content/catalogs/name_parts.h"
-#include "content/weapon_class.h"
+#include "content/thrown_items.h"
 
 namespace lumivex {
 
@@ -13,39 +13,38 @@ constexpr std::string_view kFestiveBowExplosion = "vfx/vfx_s_bow_22_explosion.vf
 constexpr std::string_view kFireworkExplosion = "vfx/vfx_grenade_explosion_firework.vfx.cache";
 
 /// The effects of a gun that doesn't belong to the "_88" set.
-MuzzleEffects GunEffects(std::string_view weaponClass, std::string_view model) {
-    using namespace weapon_class;
+MuzzleEffects GunEffects(WeaponClass weaponClass, std::string_view model) {
     const auto has = [&](std::string_view marker) { return Contains(model, marker); };
-    if (weaponClass == kSniperRifle) {
+    if (weaponClass == WeaponClass::SniperRifle) {
         return {.Flash = "vfx/vfx_sniperrifle_01_mzflash_3rd.vfx.cache",
                 .Shell = "vfx/vfx_sniperrifle_01_bullets_out_3rd.vfx.cache"};
     }
-    if (weaponClass == kShotgun) {
+    if (weaponClass == WeaponClass::Shotgun) {
         return {.Flash = "vfx/vfx_shotgun_01_mzflash_3rd.vfx.cache",
                 .Shell = "vfx/vfx_shotgun_bullets_out_3rd.vfx.cache"};
     }
-    if (weaponClass == kPistol) {
+    if (weaponClass == WeaponClass::Pistol) {
         return {.Flash = "vfx/vfx_pistol_01_mzflash_3rd.vfx.cache",
                 .Shell = "vfx/vfx_pistol_01_bullets_out_3rd.vfx.cache"};
     }
-    if (weaponClass == kSmg) {
+    if (weaponClass == WeaponClass::Smg) {
         return {.Flash = has("mk18") || has("_08") ? "vfx/vfx_mk18_muzzle_flash_3rd.vfx.cache"
                                                    : "vfx/vfx_smg_01_mzflash_3rd.vfx.cache",
                 .Shell = has("ak74") ? "vfx/vfx_smg_ak74_bullets_out_3rd.vfx.cache"
                                      : "vfx/vfx_smg_01_bullets_out_3rd.vfx.cache"};
     }
-    if (weaponClass == kMachineGun) {
+    if (weaponClass == WeaponClass::MachineGun) {
         return {.Flash = has("_08") ? "vfx/vfx_machinegun_08_mzflash_3rd.vfx.cache"
                                     : "vfx/vfx_machinegun_01_mzflash_3rd.vfx.cache",
                 .Shell = has("_02") || has("ichigoz1_machinegun")
                              ? "vfx/vfx_machinegun_02_bullout_3rd.vfx.cache"
                              : "vfx/vfx_machinegun_01_bullets_out_3rd.vfx.cache"};
     }
-    if (weaponClass == kRpg || weaponClass == kGrenadeLauncher) {
+    if (weaponClass == WeaponClass::Rpg || weaponClass == WeaponClass::GrenadeLauncher) {
         return {.Flash = "vfx/vfx_rpg_01_mzflash_3rd.vfx.cache",
                 .Shell = has("ichigoz1_") ? "vfx/vfx_mk18_bullets_out_3rd.vfx.cache" : "",
-                .FlashScale = weaponClass == kRpg ? 1 : 0.78f,
-                .Backfire = weaponClass == kRpg ? "vfx/vfx_rpg_gun_backfire.vfx.cache" : ""};
+                .FlashScale = weaponClass == WeaponClass::Rpg ? 1 : 0.78f,
+                .Backfire = weaponClass == WeaponClass::Rpg ? "vfx/vfx_rpg_gun_backfire.vfx.cache" : ""};
     }
     return {};
 }
@@ -68,23 +67,20 @@ ExplosionEffects BowExplosion(std::string_view model) {
 }
 
 ExplosionEffect GrenadeExplosion(bool isShell, std::string_view model) {
-    const auto has = [&](std::string_view marker) { return Contains(model, marker); };
-    if (has("grenade_52")) return {"vfx/vfx_grenade_52_explosion.vfx.cache", 1.15f};
-    if (has("grenade_91")) return {.Path = kBowExplosion, .Scale = 1.18f, .Lift = 0.1f};
-    if (has("grenade_92") || has("grenade_93")) return {};
-    if (has("grenade_49")) return {"vfx/vfx_grenade_explosion_heart.vfx.cache", 1.15f};
-    if (has("grenade_29") || has("firework") || (isShell && (has("_22") || has("_29"))))
-        return {kFireworkExplosion, 1.15f};
-    if (has("grenade_50") || has("turkey")) return {"vfx/vfx_grenade_explosion_turkey.vfx.cache", 1.15f};
-    if (has("_22")) return {"vfx/vfx_s_grenade_explosion_22.vfx.cache", 1.15f};
-    return {isShell ? kGrenadeExplosionVfx : kBowExplosion, 1.12f};
+    if (isShell) {
+        const bool festive = Contains(model, "_22") || Contains(model, "_29");
+        return festive ? ExplosionEffect{kFireworkExplosion, 1.15f}
+                       : ExplosionEffect{kGrenadeExplosionVfx, 1.12f};
+    }
+    const ThrownExplosion& explosion = ThrownItemOf(model).Explosion;
+    return {explosion.Path, explosion.Scale, explosion.Lift};
 }
 
 } // namespace
 
-MuzzleEffects ChooseMuzzleEffects(std::string_view weaponClass, std::string_view model) {
-    if (weaponClass == weapon_class::kBow) return {.SocketGlow = kBowGlowVfx};
-    if (weaponClass == weapon_class::kCrossbow) return {.SocketGlow = kCrossbowGlowVfx};
+MuzzleEffects ChooseMuzzleEffects(WeaponClass weaponClass, std::string_view model) {
+    if (weaponClass == WeaponClass::Bow) return {.SocketGlow = kBowGlowVfx};
+    if (weaponClass == WeaponClass::Crossbow) return {.SocketGlow = kCrossbowGlowVfx};
     MuzzleEffects effects = GunEffects(weaponClass, model);
     if (!effects.Flash.empty() && Contains(model, "_88")) {
         effects.Flash = "vfx/vfx_hachau_mzflash_3rd.vfx.cache";
@@ -119,10 +115,6 @@ ExplosionEffects ChooseExplosionEffects(ExplosionKind kind, bool poisonCloud, st
                 .Extra = {.Path = kPoisonExplosionVfx, .Scale = 1.12f, .Lift = 0.1f}};
     }
     return {.Main = GrenadeExplosion(kind == ExplosionKind::LauncherShell, model)};
-}
-
-bool IsTacticalGrenadeModel(std::string_view model) {
-    return Contains(model, "grenade_91") || Contains(model, "grenade_92") || Contains(model, "grenade_93");
 }
 
 } // namespace lumivex

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/effects/explosion_kind.h"
+#include "content/weapon_class.h"
 
 #include <string_view>
 
@@ -14,7 +15,7 @@ struct MuzzleEffects {
     std::string_view Backfire;   ///< behind the muzzle
     std::string_view SocketGlow; ///< at the muzzle, following the weapon
 };
-MuzzleEffects ChooseMuzzleEffects(std::string_view weaponClass, std::string_view model);
+MuzzleEffects ChooseMuzzleEffects(WeaponClass weaponClass, std::string_view model);
 
 struct ExplosionEffect {
     std::string_view Path;
@@ -26,8 +27,5 @@ struct ExplosionEffects {
     ExplosionEffect Main, Extra;
 };
 ExplosionEffects ChooseExplosionEffects(ExplosionKind kind, bool poisonCloud, std::string_view model);
-
-/// The concussion, smoke and magnetic grenades.
-bool IsTacticalGrenadeModel(std::string_view model);
 
 } // namespace lumivex

@@ -9,6 +9,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/match_progress.h"
+#include "content/thrown_items.h"
 #include "content/weapon_class.h"
 #include "engine/random.h"
 #include "engine/text.h"
@@ -26,36 +27,6 @@ namespace {
 constexpr std::size_t kMaxDecals = 48, kMaxSolidBullets = 48, kMaxStreaks = 64;
 constexpr std::size_t kMaxSharedMaterials = 64;
 constexpr float kMinBulletPath = 0.08f, kMaxHoleSize = 1;
-
-struct StreakStyle {
-    float Speed, MaxLength, Width;
-};
-StreakStyle StreakStyleOf(std::string_view weaponClass) {
-    using namespace weapon_class;
-    if (weaponClass == kSniperRifle) return {.Speed = 220, .MaxLength = 1.55f, .Width = 0.062f};
-    if (weaponClass == kMachineGun) return {.Speed = 148, .MaxLength = 1.08f, .Width = 0.068f};
-    if (weaponClass == kShotgun) return {.Speed = 132, .MaxLength = 0.72f, .Width = 0.05f};
-    if (weaponClass == kPistol) return {.Speed = 156, .MaxLength = 0.88f, .Width = 0.058f};
-    return {.Speed = 152, .MaxLength = 0.96f, .Width = 0.058f};
-}
-
-struct BulletStyle {
-    float Speed = 165;
-    eng::Color Color{1, 0.86f, 0.26f};
-    float Thickness = 0.042f, Length = 0.34f;
-    eng::Shape Shape = eng::Shape::Cube;
-};
-BulletStyle BulletStyleOf(std::string_view weaponClass) {
-    using namespace weapon_class;
-    if (weaponClass == kSprayer)
-        return {.Color = {0.38f, 1, 0.45f}, .Thickness = 0.11f, .Length = 0.16f, .Shape = eng::Shape::Sphere};
-    if (weaponClass == kSniperRifle)
-        return {.Speed = 210, .Color = {0.75f, 0.96f, 1}, .Thickness = 0.045f, .Length = 0.68f};
-    if (weaponClass == kMachineGun)
-        return {.Speed = 155, .Color = {1, 0.56f, 0.16f}, .Thickness = 0.055f, .Length = 0.44f};
-    if (weaponClass == kShotgun) return {.Speed = 130, .Thickness = 0.048f, .Length = 0.24f};
-    return {};
-}
 
 glm::vec3 NormalOrUp(const glm::vec3& normal) {
     return glm::dot(normal, normal) > 0.01f ? glm::normalize(normal) : eng::kUp;
@@ -106,7 +77,7 @@ Ref<eng::Material> CreateStreakMaterial(std::string_view texturePath, const eng:
 
 } // namespace
 
-void ShotVisuals::SpawnWeaponMuzzleAndShellPcVfx(std::string_view weaponClass, std::string_view modelId,
+void ShotVisuals::SpawnWeaponMuzzleAndShellPcVfx(WeaponClass weaponClass, std::string_view modelId,
                                                  const glm::vec3& muzzlePos, const glm::vec3& aimDir,
                                                  Object* weaponSocket) {
     if (!_state.Match->BattleRoot) return;
@@ -128,20 +99,21 @@ void ShotVisuals::SpawnWeaponMuzzleAndShellPcVfx(std::string_view weaponClass, s
 }
 
 void ShotVisuals::SpawnTravellingSingleBulletRound(const glm::vec3& from, const glm::vec3& to,
-                                                   std::string_view weaponClass, std::string_view vfxTexPath,
+                                                   WeaponClass weaponClass, std::string_view vfxTexPath,
                                                    const eng::Color& tint, float speedOverride) {
     const float distance = glm::distance(from, to);
     if (!_state.Match->BattleRoot || distance < kMinBulletPath) return;
     EvictOldest(_bulletVisuals, kMaxStreaks);
 
-    const StreakStyle style = StreakStyleOf(weaponClass);
-    const float speed = speedOverride > 1 ? speedOverride : style.Speed;
-    const float length = std::clamp(distance * 0.58f, 0.24f, style.MaxLength);
+    const BulletLook& look = TraitsOf(weaponClass).Bullet;
+    const float speed = speedOverride > 1 ? speedOverride : look.StreakSpeed;
+    const float length = std::clamp(distance * 0.58f, 0.24f, look.StreakLength);
     const glm::vec3 direction = (to - from) / distance;
     const glm::vec3 start = from + direction * (0.45f * length);
-    const Ref<Object> quad = CreateStreakQuad(std::string("TravellingBullet_").append(weaponClass), start,
-                                              direction, MaterialFor(Surface::Streak, vfxTexPath, tint));
-    quad->setLocalScale({style.Width, length, 1});
+    const Ref<Object> quad =
+        CreateStreakQuad(std::string("TravellingBullet_").append(TraitsOf(weaponClass).Name), start,
+                         direction, MaterialFor(Surface::Streak, vfxTexPath, tint));
+    quad->setLocalScale({look.StreakWidth, length, 1});
     _bulletVisuals.push_back({.Go = quad,
                               .StartPos = start,
                               .EndPos = to - direction * (0.25f * length),
@@ -149,18 +121,19 @@ void ShotVisuals::SpawnTravellingSingleBulletRound(const glm::vec3& from, const 
                               .IsTexturedQuad = true});
 }
 
-void ShotVisuals::SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, std::string_view weaponClass,
+void ShotVisuals::SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, WeaponClass weaponClass,
                                     float speedOverride) {
     const float distance = glm::distance(from, to);
     if (!_state.Match->BattleRoot || distance < kMinBulletPath) return;
     EvictOldest(_bulletVisuals, kMaxSolidBullets);
 
-    const BulletStyle style = BulletStyleOf(weaponClass);
-    const float speed = speedOverride > 1 ? speedOverride : style.Speed;
-    const Ref<Object> bullet = CreateColoredShape(style.Shape, std::string("Bullet3D_").append(weaponClass),
-                                                  _state.Match->BattleRoot, style.Color);
+    const BulletLook& look = TraitsOf(weaponClass).Bullet;
+    const float speed = speedOverride > 1 ? speedOverride : look.Speed;
+    const Ref<Object> bullet = CreateColoredShape(look.IsDrop ? eng::Shape::Sphere : eng::Shape::Cube,
+                                                  std::string("Bullet3D_").append(TraitsOf(weaponClass).Name),
+                                                  _state.Match->BattleRoot, look.Color);
     bullet->setPositionAndRotation(from, eng::lookRotation(to - from));
-    bullet->setLocalScale({style.Thickness, style.Thickness, style.Length});
+    bullet->setLocalScale({look.Thickness, look.Thickness, look.Length});
     _bulletVisuals.push_back({.Go = bullet,
                               .StartPos = from,
                               .EndPos = to,
@@ -226,7 +199,7 @@ void ShotVisuals::SpawnExplosionFx(const glm::vec3& pos, float radius, bool pois
         sound->PlayExplosion(ExplosionKindName(isRain ? ExplosionKind::Bow : kind));
 
     const std::string model = eng::lower(weaponModelId);
-    if (!isRain && kind != ExplosionKind::SmokeArrow && !IsTacticalGrenadeModel(model)) {
+    if (!isRain && kind != ExplosionKind::SmokeArrow && ThrownItemOf(model).Effect == ThrownEffect::Blast) {
         SpawnPcSurfaceDecal(pos, eng::kUp,
                             {.Texture = "decal/textures/shothole_explosion.dds",
                              .Size = std::clamp(radius * 0.72f, 2.2f, 4.4f),

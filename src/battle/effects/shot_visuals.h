@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/effects/explosion_kind.h"
+#include "content/weapon_class.h"
 #include "engine/asset.h"
 #include "engine/object.h"
 
@@ -33,15 +34,15 @@ public:
     ShotVisuals(BattleState& state, Vfx& vfx) : _state(state), _vfx(vfx) {}
 
     /// The socket may be none.
-    void SpawnWeaponMuzzleAndShellPcVfx(std::string_view weaponClass, std::string_view modelId,
+    void SpawnWeaponMuzzleAndShellPcVfx(WeaponClass weaponClass, std::string_view modelId,
                                         const glm::vec3& muzzlePos, const glm::vec3& aimDir,
                                         eng::Object* weaponSocket);
     /// The streak of a hitscan shot. A speed of 1 or less takes the weapon class's own.
-    void SpawnTravellingSingleBulletRound(const glm::vec3& from, const glm::vec3& to,
-                                          std::string_view weaponClass, std::string_view vfxTexPath,
-                                          const eng::Color& tint, float speedOverride = 0);
+    void SpawnTravellingSingleBulletRound(const glm::vec3& from, const glm::vec3& to, WeaponClass weaponClass,
+                                          std::string_view vfxTexPath, const eng::Color& tint,
+                                          float speedOverride = 0);
     /// A solid bullet instead of a streak.
-    void SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, std::string_view weaponClass,
+    void SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, WeaponClass weaponClass,
                            float speedOverride = 0);
     /// A beam that stands still along the whole path.
     void SpawnTexturedTracer(const glm::vec3& from, const glm::vec3& to, std::string_view vfxTexPath,

@@ -90,17 +90,16 @@ PassiveHudSkillEntry StatusFeed::EntryFor(const OfficialSkillDef& skill, int lev
 }
 
 bool StatusFeed::IsOfficialPassiveLit(const OfficialSkillDef& skill) const {
-    const std::string& weaponClass = _state.Loadout->ActiveWeapon().WeaponClass;
+    const WeaponClass weaponClass = _state.Loadout->ActiveWeapon().WeaponClass;
     switch (skill.Id) {
     case kSkillTransfer:
         return _state.Status->StoredTransferDmg >= 420;
     case kSkillPoisonBlade:
-        return weaponClass == weapon_class::kKnives || _state.Motion->Dash.IsWindingUpOrDashing();
+        return weaponClass == WeaponClass::Knives || _state.Motion->Dash.IsWindingUpOrDashing();
     case kSkillTenacity:
         return _buffs.IsGunnerTenacityActive();
     default:
-        return skill.RequiredWeaponClass.empty() ||
-               eng::equalCaseless(weaponClass, skill.RequiredWeaponClass);
+        return skill.RequiredWeaponClass.empty() || FindWeaponClass(skill.RequiredWeaponClass) == weaponClass;
     }
 }
 
@@ -115,8 +114,7 @@ void StatusFeed::ApplySpecialRule(PassiveHudSkillEntry& entry) const {
     } else if (entry.SkillId == kSkillBattleRefresh) {
         ShowCooldown(entry, status.BattleRefreshIcdTimer);
     } else if (entry.SkillId == kSkillSmokeArrow) {
-        if (_state.Loadout->ActiveWeapon().WeaponClass != weapon_class::kBow)
-            entry.IsTriggeredOrActive = false;
+        if (_state.Loadout->ActiveWeapon().WeaponClass != WeaponClass::Bow) entry.IsTriggeredOrActive = false;
         ShowCooldown(entry, status.PlayerSmokeArrowIcdTimer);
     }
 }

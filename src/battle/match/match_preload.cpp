@@ -25,7 +25,10 @@
 #include "models/model_factory.h"
 #include "models/scenes.h"
 #include "net/room_records.h"
+#include "progression/items/quick_item_catalog.h"
+
 #include "settings/player_settings.h"
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <exception>
@@ -43,10 +46,6 @@ namespace {
 constexpr std::size_t kMaxFilesOfAKind = 400;
 
 constexpr std::string_view kPackedEnding = ".cache";
-
-/// What the quick items throw.
-constexpr std::string_view kItemGrenades[]{
-    "mesh/weapon/grenade_91/rv1_lod0", "mesh/weapon/grenade_92/rv1_lod0", "mesh/weapon/grenade_93/rv1_lod0"};
 
 /// The paths below a folder that end so, packed or not: in lower case and without the ending.
 std::set<std::string> FilesBelow(const ArchiveStore& archives, std::string_view folder,
@@ -99,7 +98,11 @@ bool& ArchivesLoaded() {
 }
 
 void PreloadWeapons(const BattleState& state) {
-    std::set<std::string_view> models(std::begin(kItemGrenades), std::end(kItemGrenades));
+    std::set<std::string> models;
+    for (const BattleQuickItemDef& item : AllBattleQuickItems) {
+        if (!item.ThrowsGrenadeModel.empty())
+            models.insert(fmt::format("mesh/weapon/{}/rv1_lod0", item.ThrowsGrenadeModel));
+    }
     for (const WeaponSlotDef& slot : state.Loadout->WeaponSlots) models.insert(slot.ModelId);
     for (const BotActor& actor : *state.Actors) {
         models.insert({actor.PrimaryWeaponModelId, actor.SecondaryWeaponModelId, actor.MeleeWeaponModelId});
@@ -107,7 +110,7 @@ void PreloadWeapons(const BattleState& state) {
     }
     models.erase("");
 
-    for (const std::string_view model : models) {
+    for (const std::string& model : models) {
         const eng::Ref<eng::Object> hands = eng::Object::create("PreloadHands");
         EquipWeaponOnSockets(eng::Object::create("Right", hands), eng::Object::create("Left", hands), model,
                              0);

@@ -76,7 +76,7 @@ SideCounts CountSides(BattleState& state) {
 WeaponSlotDef HeroStick() {
     return {.DisplayName = "Đại Lực Thủy Thủ (Hero)",
             .ModelId = kHeroStickId,
-            .WeaponClass = std::string(weapon_class::kKnives),
+            .WeaponClass = WeaponClass::Knives,
             .KillIconPath = std::string(kKillIconClaw),
             .BaseDamage = 1250,
             .FireRate = 2.2f,

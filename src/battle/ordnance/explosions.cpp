@@ -21,6 +21,7 @@
 #include "battle/state/skill_ids.h"
 #include "content/catalogs/name_parts.h"
 #include "content/occupation.h"
+#include "content/thrown_items.h"
 #include "engine/random.h"
 #include "net/battle_room.h"
 
@@ -107,22 +108,24 @@ void Explosions::HitDirectly(const ActiveProjectile& projectile, const glm::vec3
 
 void Explosions::ApplyModelEffect(const Explosion& explosion) {
     const ActiveProjectile& shot = explosion.Shot;
-    const std::string model = shot.ModelText();
-    if (Contains(model, "grenade_91")) {
-        _uses.Blast.InflictConcussFlashBlindAt(explosion.Center, explosion.Radius, 3.6f);
-    } else if (Contains(model, "grenade_92")) {
+    switch (ThrownItemOf(shot.ModelText()).Effect) {
+    case ThrownEffect::Concussion:
+        return _uses.Blast.InflictConcussFlashBlindAt(explosion.Center, explosion.Radius, 3.6f);
+    case ThrownEffect::Smoke:
         _uses.Areas.TrySpawnSmokeCoverZone(explosion.Center, explosion.Radius, 5, false);
-    } else if (Contains(model, "grenade_93")) {
-        _uses.Areas.SpawnMagneticFieldZone(explosion.Center, explosion.Radius, 10, shot.OwnerTeam);
-    } else {
-        _uses.Blast.ApplyExplosionBlastImpulse({.Position = explosion.Center,
-                                                .Radius = explosion.Radius,
-                                                .BaseUpVel = 13.4f,
-                                                .BaseRadialVel = 8.2f,
-                                                .OwnerTeam = shot.OwnerTeam,
-                                                .IsFromLocalPlayer = shot.IsFromLocalPlayer,
-                                                .Rays = BlastRaysOf(shot.Kind)});
+        return;
+    case ThrownEffect::MagneticField:
+        return _uses.Areas.SpawnMagneticFieldZone(explosion.Center, explosion.Radius, 10, shot.OwnerTeam);
+    case ThrownEffect::Blast:
+        break;
     }
+    _uses.Blast.ApplyExplosionBlastImpulse({.Position = explosion.Center,
+                                            .Radius = explosion.Radius,
+                                            .BaseUpVel = 13.4f,
+                                            .BaseRadialVel = 8.2f,
+                                            .OwnerTeam = shot.OwnerTeam,
+                                            .IsFromLocalPlayer = shot.IsFromLocalPlayer,
+                                            .Rays = BlastRaysOf(shot.Kind)});
 }
 
 void Explosions::HurtHero(const Explosion& explosion) {

@@ -11,6 +11,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "content/catalogs/name_parts.h"
+#include "content/thrown_items.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
 #include "engine/store.h"
@@ -46,11 +47,8 @@ std::string_view RocketTrail(std::string_view meshPath) {
 }
 
 std::string_view GrenadeTrail(ExplosionKind kind, std::string_view modelText) {
-    if (kind == ExplosionKind::LauncherShell) return Contains(modelText, "_88") ? kHachauTrail : kSmokeTrail;
-    if (Contains(modelText, "grenade_88")) return "vfx/vfx_grenade_88_trail.vfx.cache";
-    if (Contains(modelText, "ichigoz1_grenade")) return "vfx/vfx_ichigoz1_grenade_trail.vfx.cache";
-    if (Contains(modelText, "grenade_52")) return "vfx/vfx_grenade_52_trail.vfx.cache";
-    return "vfx/vfx_grenade_trail.vfx.cache";
+    if (kind != ExplosionKind::LauncherShell) return ThrownItemOf(modelText).Trail;
+    return Contains(modelText, "_88") ? kHachauTrail : kSmokeTrail;
 }
 
 float ModelScale(const ProjectileLaunch& launch, bool isChibiArrow, bool isPetalGrenade) {
@@ -122,15 +120,11 @@ AlignedArrow BuildAuthenticAlignedArrowOrBoltObject(std::string_view meshPath, b
     return {root, std::max(tip - tail, 0.22f)};
 }
 
-bool IsPetalGrenadeText(std::string_view modelText) {
-    return IsTacticalGrenadeModel(modelText) || Contains(modelText, "grenade_52");
-}
-
 Ref<Object> ProjectileModels::BuildFlyingObject(const ProjectileLaunch& launch) {
     if (!_state.Match->BattleRoot) return {};
     const std::string modelText = launch.ModelText();
     const bool isChibiArrow = eng::equalCaseless(launch.ProjectileMeshPath, kChibiArrowMesh);
-    const bool isPetalGrenade = IsPetalGrenadeText(modelText);
+    const bool isPetalGrenade = ThrownItemOf(modelText).OpensPetals;
 
     AlignedArrow built{.ShaftLength = kDefaultShaftLength};
     if (isChibiArrow)
@@ -173,7 +167,8 @@ void ProjectileModels::AttachTrails(Object& object, const ProjectileLaunch& laun
     if (launch.Kind == ExplosionKind::Rocket) {
         attach(RocketTrail(eng::lower(launch.ProjectileMeshPath)), kDefaultLife);
     } else if (launch.Kind == ExplosionKind::Grenade || launch.Kind == ExplosionKind::LauncherShell) {
-        if (!IsTacticalGrenadeModel(modelText)) attach(GrenadeTrail(launch.Kind, modelText), kDefaultLife);
+        if (const std::string_view trail = GrenadeTrail(launch.Kind, modelText); !trail.empty())
+            attach(trail, kDefaultLife);
         if (launch.AppliesGasPoison) attach(kPoisonVfx, kDefaultLife, 0.42f);
     } else if (IsArrowKind(launch.Kind) && Contains(modelText, "_88")) {
         attach(kHachauArrowTrailVfx, 3.5f);

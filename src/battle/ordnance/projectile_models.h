@@ -24,9 +24,6 @@ struct AlignedArrow {
 AlignedArrow BuildAuthenticAlignedArrowOrBoltObject(std::string_view meshPath, bool isCrossbow,
                                                     bool isEmbedded);
 
-/// Whether the text of `ProjectileLaunch::ModelText` names a grenade that opens its petals and bounces.
-bool IsPetalGrenadeText(std::string_view modelText);
-
 /// What projectiles look like.
 class ProjectileModels {
 public:

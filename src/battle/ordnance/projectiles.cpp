@@ -13,6 +13,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/touch_input.h"
 #include "content/catalogs/weapon_classes.h"
+#include "content/thrown_items.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
@@ -87,7 +88,8 @@ void Projectiles::SpawnProjectile(ProjectileLaunch launch) {
     if (IsPlayerShell(projectile)) {
         projectile.Life = 8;
         projectile.DestroyOnHit = false;
-    } else if (projectile.Kind == ExplosionKind::Grenade && IsPetalGrenadeText(projectile.ModelText())) {
+    } else if (projectile.Kind == ExplosionKind::Grenade &&
+               ThrownItemOf(projectile.ModelText()).OpensPetals) {
         projectile.Life = 2.45f;
         projectile.DestroyOnHit = false;
         projectile.TumblesLikePetalGrenade = IsMechanicalPetalGrenadeModel(projectile.WeaponModelKey);

@@ -72,7 +72,7 @@ void ActionInput::HandleActions(float dt) {
     if (_state.Motion->Wing.IsWingFlying) {
         if (_state.Aim->SniperHoldAimActive || _state.Input->AimToggled) _uses.View.Sights().CancelAim();
         if (_state.Body->PlayerAnimator) _state.Body->PlayerAnimator->NotifyContinuousFireStopped();
-    } else if (Holds(weapon_class::kSniperRifle) &&
+    } else if (Holds(WeaponClass::SniperRifle) &&
                LumivexSettings::Instance().SniperHoldToScopeReleaseToFire) {
         HandleSniperHold(trigger, dt);
     } else {
@@ -94,14 +94,8 @@ void ActionInput::HandleRequests() {
         _uses.Skills.Casting().ActivateSkill(slot);
 }
 
-bool ActionInput::Holds(std::string_view weaponClass) {
-    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
-    const std::string& name = weapon.ModelId.empty() ? weapon.WeaponClass : weapon.ModelId;
-    if (name != _classifiedWeapon) {
-        _classifiedWeapon = name;
-        _weaponClass = ResolveCanonicalWeaponClass(name, 0);
-    }
-    return _weaponClass == weaponClass;
+bool ActionInput::Holds(WeaponClass weaponClass) const {
+    return _state.Loadout->ActiveWeapon().WeaponClass == weaponClass;
 }
 
 ActionInput::Trigger ActionInput::ReadTrigger() {
@@ -131,7 +125,7 @@ void ActionInput::HandleDetonation(Trigger& trigger) {
     if (ready == 0 || _state.Motion->Wing.IsWingFlying) return;
 
     if (!requested) {
-        if (!trigger.pressed || !Holds(weapon_class::kGrenadeLauncher) ||
+        if (!trigger.pressed || !Holds(WeaponClass::GrenadeLauncher) ||
             projectiles.CountPlayerRemoteOrdinanceReady(kMinTriggerDetonationAge) == 0)
             return;
         _suppressFireUntilRelease = true;
@@ -166,9 +160,8 @@ void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
 }
 
 bool ActionInput::IsAutoFireDue() {
-    if (!LumivexSettings::Instance().AutoFire || Holds(weapon_class::kSniperRifle)) return false;
-    if (Holds(weapon_class::kGrenadeLauncher) && _state.Loadout->ActiveRemoteDetonatableCount > 0)
-        return false;
+    if (!LumivexSettings::Instance().AutoFire || Holds(WeaponClass::SniperRifle)) return false;
+    if (Holds(WeaponClass::GrenadeLauncher) && _state.Loadout->ActiveRemoteDetonatableCount > 0) return false;
     return _uses.View.Targeting().HasEnemyInCrosshair(_state.Loadout->ActiveWeapon().Range);
 }
 
@@ -187,8 +180,8 @@ void ActionInput::HandleFire(const Trigger& trigger, float dt) {
 }
 
 void ActionInput::Fire() {
-    const bool explosive = _state.Loadout->ActiveWeapon().IsExplosive || Holds(weapon_class::kRpg) ||
-                           Holds(weapon_class::kGrenadeLauncher) || Holds(weapon_class::kGrenade);
+    const bool explosive = _state.Loadout->ActiveWeapon().IsExplosive || Holds(WeaponClass::Rpg) ||
+                           Holds(WeaponClass::GrenadeLauncher) || Holds(WeaponClass::Grenade);
     _uses.Weapons.Trigger().FireWeapon(explosive);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <string>
-#include <string_view>
+#include "content/weapon_class.h"
 
 namespace lumivex {
 
@@ -41,12 +40,11 @@ private:
     void HandleFire(const Trigger& trigger, float dt);
     bool IsAutoFireDue();
     void Fire();
-    bool Holds(std::string_view weaponClass);
+    bool Holds(WeaponClass weaponClass) const;
 
     BattleState& _state;
     Dependencies _uses;
     bool _suppressFireUntilRelease = false;
-    std::string _classifiedWeapon, _weaponClass; ///< classifying a name is too costly for every frame
 };
 
 } // namespace lumivex

@@ -37,28 +37,12 @@ namespace lumivex {
 namespace {
 
 constexpr PerClass<float> kBaseSpeedByClass{3.76f, 3.52f, 4.0f, 3.76f};
-constexpr std::array<std::pair<std::string_view, float>, 6> kSpeedFactorByWeapon{{
-    {weapon_class::kMachineGun, 0.92f},
-    {weapon_class::kRpg, 0.92f},
-    {weapon_class::kSniperRifle, 0.96f},
-    {weapon_class::kGrenadeLauncher, 0.96f},
-    {weapon_class::kKnives, 1.06f},
-    {weapon_class::kPistol, 1.03f},
-}};
 
 // Smoothing rates per second.
 constexpr float kSpeedUpRate = 16.5f, kSlowDownRate = 18.5f, kKnockbackFadeRate = 6.2f, kLungeFadeRate = 14;
 constexpr float kMaxTurnSpeed = 1200;
 /// A move that lifts the hero further than this has climbed something it shouldn't.
 constexpr float kMaxStepUp = 1.45f;
-
-float WeaponFactor(const WeaponSlotDef& weapon) {
-    const std::string weaponClass = eng::lower(weapon.WeaponClass);
-    for (const auto& [word, factor] : kSpeedFactorByWeapon) {
-        if (weaponClass == word) return factor;
-    }
-    return 1;
-}
 
 float EquipmentFactor() {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
@@ -82,7 +66,8 @@ float GroundMovement::ComputeMoveSpeed() {
     const DashState& dash = _state.Motion->Dash;
     const float baseSpeed = kBaseSpeedByClass[_state.Setup->SelectedOccupation];
 
-    float speed = baseSpeed * WeaponFactor(_state.Loadout->ActiveWeapon()) * EquipmentFactor();
+    float speed =
+        baseSpeed * TraitsOf(_state.Loadout->ActiveWeapon().WeaponClass).WalkSpeed * EquipmentFactor();
     speed *= 1 + 0.32f * eng::clamp01(dash.SpurtPostSpeedTimer / std::max(dash.SpurtPostSpeedMaxDur, 0.2f));
     if (status.SpeedBoostTimer > 0) speed = std::max(speed * 1.28f, 5.0f);
     if (status.OverdriveTimer > 0) speed = std::max(speed * 1.48f, 6.0f);

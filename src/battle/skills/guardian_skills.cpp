@@ -156,7 +156,7 @@ void GuardianSkills::ShowVolley(const ProjectileLaunch& arrow, const glm::vec3& 
         animator->TriggerProceduralRecoilImpulse(0.9f);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(arrow.WeaponModelKey);
     eng::Object* hand = _state.Body->PlayerWeaponSocket;
-    _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(weapon_class::kBow, arrow.WeaponModelKey, muzzle,
+    _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(WeaponClass::Bow, arrow.WeaponModelKey, muzzle,
                                                          direction, hand);
     if (!hand) return;
     _uses.Effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),

@@ -24,6 +24,7 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
+#include "content/thrown_items.h"
 #include "engine/assert.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
@@ -47,16 +48,6 @@ std::string GrenadeFolder(std::string_view key) {
     const std::vector<std::string> pieces = eng::split(eng::lower(eng::trim(key)), '/');
     const std::string folder = pieces.empty() ? "" : pieces[std::min<std::size_t>(2, pieces.size() - 1)];
     return folder.empty() ? "grenade_92" : folder;
-}
-
-bool IsModelNumber(std::string_view folder, std::string_view number) {
-    return folder.find(number) != std::string_view::npos;
-}
-
-int GrenadeDamage(std::string_view folder) {
-    if (IsModelNumber(folder, "91")) return 650;
-    if (IsModelNumber(folder, "93")) return 680;
-    return IsModelNumber(folder, "52") ? 880 : 550;
 }
 
 } // namespace
@@ -201,13 +192,14 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
                                                       .pos = start,
                                                       .dir = velocity});
     }
+    const ThrownItem& thrown = ThrownItemOf(model);
     _uses.Flying.SpawnProjectile({
         .Kind = ExplosionKind::Grenade,
         .Start = start,
         .Velocity = velocity,
         .Gravity = kThrowGravity,
-        .SplashRadius = IsModelNumber(model, "52") ? 4.6f : 5,
-        .Damage = GrenadeDamage(model),
+        .SplashRadius = thrown.Radius,
+        .Damage = thrown.Damage,
         .CritChance = 0.06f,
         .CritMult = 1.8f,
         .OwnerTeam = BattleTeam::Local,

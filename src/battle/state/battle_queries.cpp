@@ -25,20 +25,9 @@ namespace {
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
-bool IsBowSlot(const WeaponSlotDef& slot) {
-    if (eng::equalCaseless(slot.WeaponClass, weapon_class::kBow)) return true;
-    return (eng::containsCaseless(slot.ModelId, "bow") || eng::containsCaseless(slot.ModelId, "yumi")) &&
-           !eng::containsCaseless(slot.ModelId, "crossbow");
-}
-
-bool IsKnifeSlot(const WeaponSlotDef& slot) {
-    return eng::equalCaseless(slot.WeaponClass, weapon_class::kKnives) ||
-           eng::containsCaseless(slot.ModelId, "knive") || eng::containsCaseless(slot.ModelId, "stick");
-}
-
-int FirstSlotWith(const HeroLoadout& loadout, bool (*matches)(const WeaponSlotDef&)) {
+int FirstSlotWith(const HeroLoadout& loadout, WeaponClass weapon) {
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
-        if (matches(loadout.WeaponSlots[slot])) return slot;
+        if (loadout.WeaponSlots[slot].WeaponClass == weapon) return slot;
     }
     return -1;
 }
@@ -150,10 +139,13 @@ int SelectedCardSid(const MatchSetup& setup) {
 }
 
 int FindBowWeaponSlot(const HeroLoadout& loadout) {
-    return IsBowSlot(loadout.ActiveWeapon()) ? loadout.ActiveWeaponSlot : FirstSlotWith(loadout, IsBowSlot);
+    return loadout.ActiveWeapon().WeaponClass == WeaponClass::Bow ? loadout.ActiveWeaponSlot
+                                                                  : FirstSlotWith(loadout, WeaponClass::Bow);
 }
 
-int FindKnifeOrMeleeWeaponSlot(const HeroLoadout& loadout) { return FirstSlotWith(loadout, IsKnifeSlot); }
+int FindKnifeOrMeleeWeaponSlot(const HeroLoadout& loadout) {
+    return FirstSlotWith(loadout, WeaponClass::Knives);
+}
 
 int LearnedSkillLevel(int skillId) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/weapon_class.h"
+
 #include <array>
 #include <string>
 
@@ -10,7 +12,9 @@ inline constexpr int kBattleSkillSlots = 4;
 
 /// One of the local hero's weapons.
 struct WeaponSlotDef {
-    std::string DisplayName, ModelId, WeaponClass, KillIconPath;
+    std::string DisplayName, ModelId;
+    lumivex::WeaponClass WeaponClass = lumivex::WeaponClass::Smg;
+    std::string KillIconPath;
     int BaseDamage = 0;
     float FireRate = 0;  ///< shots per second
     int BaseMagSize = 0; ///< above 899 the weapon has no magazine

@@ -34,20 +34,6 @@ constexpr WordRule kKillIcons[]{
     {"sprayer", kKillIconArrow},
 };
 
-constexpr WordRule kCrosshairs[]{
-    {weapon_class::kSniperRifle, "PROC_SNIPER_HIP"},
-    {weapon_class::kShotgun, "ui/weapon/shotgun.dds"},
-    {weapon_class::kPistol, "ui/weapon/pistol.dds"},
-    {weapon_class::kKnives, "ui/weapon/knives.dds"},
-    {weapon_class::kShield, "ui/weapon/knives.dds"},
-    {weapon_class::kRpg, "ui/weapon/rpg.dds"},
-    {weapon_class::kBow, "ui/weapon/rpg.dds"},
-    {weapon_class::kCrossbow, "ui/weapon/rpg.dds"},
-    {weapon_class::kGrenade, "ui/weapon/grenade.dds"},
-    {weapon_class::kGrenadeLauncher, "ui/weapon/grenade.dds"},
-    {weapon_class::kMachineGun, "ui/weapon/machinegun.dds"},
-};
-
 } // namespace
 
 std::string_view ResolveKillWeaponIcon(std::string_view modelId) {
@@ -59,10 +45,7 @@ std::string_view ResolveKillWeaponIcon(std::string_view modelId) {
 }
 
 std::string_view ResolveCrosshairSpritePath(std::string_view weaponClass) {
-    for (const WordRule& rule : kCrosshairs) {
-        if (eng::equalCaseless(weaponClass, rule.Word)) return rule.Result;
-    }
-    return "ui/weapon/smg.dds";
+    return TraitsOf(FindWeaponClass(weaponClass).value_or(WeaponClass::Smg)).Crosshair;
 }
 
 } // namespace lumivex

@@ -317,7 +317,7 @@ void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
     const glm::vec3 forward = actor.Root->forward();
     const glm::vec3 muzzle = actor.MuzzleTip ? actor.MuzzleTip->position()
                                              : actor.Root->position() + eng::kUp * 0.98f + forward * 0.35f;
-    _effects.Shots().SpawnTravellingSingleBulletRound(muzzle, muzzle + forward * 22.0f, weapon_class::kSmg,
+    _effects.Shots().SpawnTravellingSingleBulletRound(muzzle, muzzle + forward * 22.0f, WeaponClass::Smg,
                                                       kGunTrailTexture,
                                                       actor.IsAlly() ? kAllyTracer : kOpponentTracer);
 }

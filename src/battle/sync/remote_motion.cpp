@@ -18,8 +18,8 @@
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_status.h"
 #include "battle/sync/room_rules.h"
+#include "content/catalogs/weapon_classes.h"
 #include "content/occupation.h"
-#include "content/weapon_class.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
@@ -199,63 +199,41 @@ void Animate(const BotActor& actor, bool inBattle, float yawRate, float dt) {
                                 .yawTurnRateDegPerSec = yawRate});
 }
 
-/// The properties of a remote weapon that can be inferred from its model id.
-class RemoteWeapon {
-public:
-    explicit RemoteWeapon(std::string_view modelId) : _model(eng::lower(modelId)) {}
-
-    bool IsMelee() const { return Has({"knives", "stick", "shield"}); }
-
-    float ShotInterval() const {
-        if (Has({"sniper"})) return 0.92f;
-        if (Has({"rpg", "grenade"})) return 0.85f;
-        if (Has({"shotgun", "bow"})) return 0.52f;
-        if (IsMelee()) return 0.42f;
-        return Has({"pistol"}) ? 0.24f : 0.115f;
+/// What a remote player's weapon shoots, without its start and owner. None for one that hits at once.
+std::optional<ProjectileLaunch> ProjectileOf(WeaponClass weapon, std::string_view modelId,
+                                             const glm::vec3& direction) {
+    const auto mesh = [&](const char* fallback) {
+        return ResolveProjectileMeshPath(modelId).value_or(fallback);
+    };
+    switch (weapon) {
+    case WeaponClass::Bow:
+    case WeaponClass::Crossbow:
+        return ProjectileLaunch{.Kind =
+                                    weapon == WeaponClass::Bow ? ExplosionKind::Bow : ExplosionKind::Crossbow,
+                                .Velocity = direction * 38.0f + eng::kUp * 1.2f,
+                                .Gravity = -12.5f,
+                                .SplashRadius = 2.8f,
+                                .KillIconPath = "ui/ingamef/kill_weapon_icon/bow.tga",
+                                .ProjectileMeshPath = mesh("mesh/weapon/bow_01/arrow_01")};
+    case WeaponClass::GrenadeLauncher:
+        return ProjectileLaunch{.Kind = ExplosionKind::LauncherShell,
+                                .Velocity = direction * 25.0f + eng::kUp * 2.4f,
+                                .Gravity = -13.5f,
+                                .SplashRadius = 3.8f,
+                                .KillIconPath = "ui/ingamef/kill_weapon_icon/rpg_rpg7.tga",
+                                .ProjectileMeshPath =
+                                    mesh("mesh/weapon/grenadelauncher_01/grenadelauncherbullet_01")};
+    case WeaponClass::Rpg:
+        return ProjectileLaunch{.Kind = ExplosionKind::Rocket,
+                                .Velocity = direction * 31.0f,
+                                .Gravity = -1.5f,
+                                .SplashRadius = 3.8f,
+                                .KillIconPath = "ui/ingamef/kill_weapon_icon/rpg_rpg7.tga",
+                                .ProjectileMeshPath = mesh("mesh/weapon/rpg_01/rpgbullet_01")};
+    default:
+        return std::nullopt;
     }
-
-    std::string_view TracerClass() const {
-        using namespace weapon_class;
-        if (Has({"sniper"})) return kSniperRifle;
-        for (const std::string_view weaponClass : {kShotgun, kSprayer, kMachineGun, kPistol}) {
-            if (Has({weaponClass})) return weaponClass;
-        }
-        return kSmg;
-    }
-
-    /// Without its start and owner. None for a weapon that hits at once.
-    std::optional<ProjectileLaunch> Projectile(const glm::vec3& direction) const {
-        const auto mesh = [&](const char* fallback) {
-            return ResolveProjectileMeshPath(_model).value_or(fallback);
-        };
-        if (Has({"bow", "yumi"})) {
-            return ProjectileLaunch{.Kind = Has({"crossbow"}) ? ExplosionKind::Crossbow : ExplosionKind::Bow,
-                                    .Velocity = direction * 38.0f + eng::kUp * 1.2f,
-                                    .Gravity = -12.5f,
-                                    .SplashRadius = 2.8f,
-                                    .KillIconPath = "ui/ingamef/kill_weapon_icon/bow.tga",
-                                    .ProjectileMeshPath = mesh("mesh/weapon/bow_01/arrow_01")};
-        }
-        const bool launcher = Has({"grenadelauncher"});
-        if (!launcher && !Has({"rpg"})) return std::nullopt;
-        return ProjectileLaunch{
-            .Kind = launcher ? ExplosionKind::LauncherShell : ExplosionKind::Rocket,
-            .Velocity = launcher ? direction * 25.0f + eng::kUp * 2.4f : direction * 31.0f,
-            .Gravity = launcher ? -13.5f : -1.5f,
-            .SplashRadius = 3.8f,
-            .KillIconPath = "ui/ingamef/kill_weapon_icon/rpg_rpg7.tga",
-            .ProjectileMeshPath = mesh(launcher ? "mesh/weapon/grenadelauncher_01/grenadelauncherbullet_01"
-                                                : "mesh/weapon/rpg_01/rpgbullet_01")};
-    }
-
-private:
-    bool Has(std::initializer_list<std::string_view> words) const {
-        return std::ranges::any_of(words,
-                                   [&](std::string_view word) { return _model.find(word) != _model.npos; });
-    }
-
-    std::string _model;
-};
+}
 
 glm::vec3 MuzzleOf(const BotActor& actor) {
     if (actor.MuzzleTip) return actor.MuzzleTip->position();
@@ -348,19 +326,20 @@ void RemoteMotion::ShowShield(BotActor& actor, bool shielded) {
 }
 
 void RemoteMotion::ShowShot(BotActor& actor, float yaw) {
-    const RemoteWeapon weapon(actor.WeaponModelId);
-    actor.RemoteShootFxTimer = weapon.ShotInterval();
+    const WeaponClass weapon = ClassifyWeapon(actor.WeaponModelId);
+    const WeaponTraits& traits = TraitsOf(weapon);
+    actor.RemoteShootFxTimer = traits.RemoteShotInterval;
     actor.RadarFireTimer = 0.65f;
     if (actor.Animator) {
         actor.Animator->TriggerActionOverlay(
-            weapon.IsMelee() ? "stdattack1" : "stdshoot",
+            traits.IsMelee ? "stdattack1" : "stdshoot",
             {.speedMultiplier = 1.08f, .blendIn = 0.025f, .blendOut = 0.11f});
     }
-    if (weapon.IsMelee()) return;
+    if (traits.IsMelee) return;
     if (actor.RightWeaponSocket) TriggerEquippedWeaponPropClip(actor.RightWeaponSocket, "shoot", false, 1.1f);
 
     const eng::Ray shot{MuzzleOf(actor), eng::euler(actor.RemoteNetPitchDeg, yaw, 0) * eng::kForward};
-    if (std::optional<ProjectileLaunch> launch = weapon.Projectile(shot.direction)) {
+    if (std::optional<ProjectileLaunch> launch = ProjectileOf(weapon, actor.WeaponModelId, shot.direction)) {
         launch->Start = shot.origin;
         launch->WeaponModelKey = actor.WeaponModelId;
         _projectiles.SpawnProjectile(AsReplicaOf(actor, std::move(*launch)));
@@ -368,8 +347,7 @@ void RemoteMotion::ShowShot(BotActor& actor, float yaw) {
     }
     eng::Hit hit;
     const glm::vec3 target = eng::raycast(shot, 34, hit, {.layerMask = ~0u}) ? hit.point : shot.at(28);
-    _effects.Shots().SpawnTravellingSingleBulletRound(shot.origin, target, weapon.TracerClass(),
-                                                      kGunTrailTexture,
+    _effects.Shots().SpawnTravellingSingleBulletRound(shot.origin, target, weapon, kGunTrailTexture,
                                                       actor.IsAlly() ? kAllyTracer : kOpponentTracer);
 }
 

@@ -23,30 +23,35 @@ namespace {
 
 using Mode = WeaponScopeOverlayMode;
 
-constexpr std::array<std::pair<std::string_view, Mode>, 7> kOverlayByClass{{
-    {weapon_class::kSniperRifle, Mode::SniperOptical},
-    {weapon_class::kCrossbow, Mode::CrossbowOptical},
-    {weapon_class::kBow, Mode::CrossbowOptical},
-    {weapon_class::kGrenadeLauncher, Mode::GrenadeArcSight},
-    {weapon_class::kGrenade, Mode::GrenadeArcSight},
-    {weapon_class::kMachineGun, Mode::HeavyBraceSight},
-    {weapon_class::kShield, Mode::ShieldGuard},
-}};
+Mode OverlayOf(WeaponClass weapon) {
+    using enum WeaponClass;
+    switch (weapon) {
+    case SniperRifle:
+        return Mode::SniperOptical;
+    case Crossbow:
+    case Bow:
+        return Mode::CrossbowOptical;
+    case GrenadeLauncher:
+    case Grenade:
+        return Mode::GrenadeArcSight;
+    case MachineGun:
+        return Mode::HeavyBraceSight;
+    case Shield:
+        return Mode::ShieldGuard;
+    default:
+        return Mode::ReflexSight;
+    }
+}
 
 } // namespace
 
 bool IsAimedWeapon(const WeaponSlotDef& weapon) {
-    const std::string word = eng::lower(weapon.WeaponClass);
-    return word != weapon_class::kKnives && word != weapon_class::kShield && word != weapon_class::kGrenade;
+    return !TraitsOf(weapon.WeaponClass).IsMelee && weapon.WeaponClass != WeaponClass::Grenade;
 }
 
 WeaponScopeOverlayMode Scope::ScopeOverlayMode() const {
     if (!IsAimingDownSightsOrScoped() || _state.Motion->Wing.IsWingFlying) return Mode::None;
-    const std::string weaponClass = eng::lower(_state.Loadout->ActiveWeapon().WeaponClass);
-    for (const auto& [word, overlay] : kOverlayByClass) {
-        if (weaponClass == word) return overlay;
-    }
-    return Mode::ReflexSight;
+    return OverlayOf(_state.Loadout->ActiveWeapon().WeaponClass);
 }
 
 bool Scope::IsUsingOpticalScope() const {

@@ -49,8 +49,8 @@ float TakeFraction(float& pending, float fraction) {
 }
 
 float AssistReach(const WeaponSlotDef& weapon) {
-    if (eng::equalCaseless(weapon.WeaponClass, weapon_class::kSprayer)) return 15.5f;
-    if (eng::equalCaseless(weapon.WeaponClass, weapon_class::kShotgun)) return 18;
+    if (weapon.WeaponClass == WeaponClass::Sprayer) return 15.5f;
+    if (weapon.WeaponClass == WeaponClass::Shotgun) return 18;
     return std::min(weapon.Range, 38.0f);
 }
 

@@ -46,8 +46,6 @@ namespace lumivex {
 
 namespace {
 
-using namespace weapon_class;
-
 constexpr LevelTable<float> kHeavyFireRate{0.1f, 0.13f, 0.16f, 0.2f, 0.25f};
 constexpr LevelTable<float> kHeavyFireSpread{0.02f, 0.03f, 0.04f, 0.05f, 0.06f};
 constexpr LevelTable<float> kPiercingCritChance{0.03f, 0.05f, 0.08f, 0.11f, 0.15f};
@@ -55,17 +53,6 @@ constexpr LevelTable<float> kPiercingCritMultiplier{0.2f, 0.26f, 0.33f, 0.41f, 0
 
 /// What a passive skill adds; nothing while it is not learned.
 float SkillBonus(const LevelTable<float>& table, int level) { return level >= 1 ? AtLevel(table, level) : 0; }
-
-/// The model decides the class, whatever word the slot was given.
-std::string SettleWeaponClass(WeaponSlotDef& weapon) {
-    std::string weaponClass =
-        ResolveCanonicalWeaponClass(weapon.ModelId.empty() ? weapon.WeaponClass : weapon.ModelId, 0);
-    if (weaponClass != weapon.WeaponClass) {
-        weapon.WeaponClass = weaponClass;
-        weapon.IsExplosive = IsExplosiveClass(weaponClass);
-    }
-    return weaponClass;
-}
 
 /// In degrees, to the right and downwards. Several pellets form a ring around one that flies straight.
 glm::vec2 PelletDeviation(eng::Random& random, int index, int count, float cone) {
@@ -95,7 +82,7 @@ void Firing::FireWeapon(bool isExplosive) {
     const Occupation occupation = _state.Setup->SelectedOccupation;
     const int slotIdx = loadout.ActiveWeaponSlot;
     WeaponSlotDef& weapon = loadout.ActiveWeapon();
-    const std::string weaponClass = SettleWeaponClass(weapon);
+    const WeaponClass weaponClass = weapon.WeaponClass;
     if (_uses.Slots.IsSlotBlockedBySharedRpgCooldown(slotIdx)) {
         loadout.FireTimer = std::max(loadout.FireTimer, loadout.SharedRpgFireCooldownTimer);
         return;
@@ -108,7 +95,7 @@ void Firing::FireWeapon(bool isExplosive) {
         fusion = systems->Stats().GetWeaponFusionExtraBonuses(occupation, slotIdx);
         rate *= systems->Stats().GetWeaponFireRateMultiplier(occupation, slotIdx);
     }
-    const int heavyFire = occupation == Occupation::Gunner && weaponClass == kMachineGun
+    const int heavyFire = occupation == Occupation::Gunner && weaponClass == WeaponClass::MachineGun
                               ? LearnedSkillLevel(kSkillHeavyFire)
                               : 0;
     WeaponShot shot{.WeaponClass = weaponClass,
@@ -116,7 +103,8 @@ void Firing::FireWeapon(bool isExplosive) {
                     .Damage = ComputeDamage(weaponClass, fusion),
                     .IsExplosive = isExplosive || IsExplosiveClass(weaponClass),
                     .SplashBonus = fusion.BlastRadius};
-    const int pellets = weaponClass == kShotgun ? std::max(weapon.ShootBulletCount, kMinShotgunPellets) : 1;
+    const int pellets =
+        weaponClass == WeaponClass::Shotgun ? std::max(weapon.ShootBulletCount, kMinShotgunPellets) : 1;
 
     const float interval = 1 / std::max(shot.Rate, 0.35f);
     SpendRound(weaponClass, interval);
@@ -131,20 +119,20 @@ void Firing::FireWeapon(bool isExplosive) {
     const bool launches = LaunchesProjectiles(weaponClass);
     if (launches) {
         _uses.Launcher.LaunchProjectile(shot);
-    } else if (weaponClass == kSprayer) {
+    } else if (weaponClass == WeaponClass::Sprayer) {
         _uses.Spray.Spray(shot);
     } else {
         const float widening = (1 + SkillBonus(kHeavyFireSpread, heavyFire)) * fusion.Spread;
         FirePellets(shot, pellets, widening * ComputeSpread(weaponClass));
     }
-    if (launches || weaponClass == kSprayer) {
+    if (launches || weaponClass == WeaponClass::Sprayer) {
         _uses.Bullets.TestTutorialTargets({.Muzzle = shot.Muzzle,
                                            .AimRay = shot.AimRay,
                                            .MaxDist = weapon.Range,
                                            .Damage = shot.Damage,
                                            .WeaponClass = weaponClass});
     }
-    _uses.Kick.ApplyPostShotRecoilAndImpulse(weaponClass, launches && shot.IsExplosive);
+    _uses.Kick.ApplyPostShotRecoilAndImpulse(weaponClass);
     if (weapon.CurrentAmmo == 0) _uses.Slots.HandleOutOfAmmoAutoSwitch(weapon);
 }
 
@@ -158,7 +146,7 @@ bool Firing::FinishDashInstead() {
     return true;
 }
 
-void Firing::SpendRound(std::string_view weaponClass, float interval) {
+void Firing::SpendRound(WeaponClass weaponClass, float interval) {
     HeroLoadout& loadout = *_state.Loadout;
     WeaponSlotDef& weapon = loadout.ActiveWeapon();
     weapon.SlotIdleTimeSinceShot = weapon.SlotRegenAccum = 0;
@@ -166,7 +154,7 @@ void Firing::SpendRound(std::string_view weaponClass, float interval) {
     loadout.FireTimer = interval;
     loadout.TimeSinceLastShot = 0;
     _state.Status->PlayerRadarFireTimer = _uses.Actors.Buffs().GetPassiveRadarFireRevealDuration();
-    if (weaponClass != kRpg) return;
+    if (weaponClass != WeaponClass::Rpg) return;
 
     const float cooldown = std::clamp(weapon.ReloadSeconds, 2.2f, 2.95f);
     loadout.SharedRpgFireCooldownDuration = cooldown;
@@ -186,10 +174,12 @@ void Firing::ShowShot(const WeaponShot& shot, float interval) {
     }
 
     if (!IsMeleeClass(shot.WeaponClass)) {
-        const bool continuous = shot.WeaponClass == kMachineGun || shot.WeaponClass == kSprayer;
-        const float speed =
-            continuous || shot.WeaponClass == kSmg ? std::clamp(shot.Rate * 0.18f, 1.0f, 1.55f) : 1.04f;
-        if (animator && shot.WeaponClass == kGrenade)
+        const bool continuous =
+            shot.WeaponClass == WeaponClass::MachineGun || shot.WeaponClass == WeaponClass::Sprayer;
+        const float speed = continuous || shot.WeaponClass == WeaponClass::Smg
+                                ? std::clamp(shot.Rate * 0.18f, 1.0f, 1.55f)
+                                : 1.04f;
+        if (animator && shot.WeaponClass == WeaponClass::Grenade)
             animator->TriggerGrenadeThrowAction(_state.Setup->SelectedOccupation);
         else if (animator)
             animator->TriggerWeaponShootOverlay(shot.WeaponClass, interval, speed);
@@ -200,14 +190,14 @@ void Firing::ShowShot(const WeaponShot& shot, float interval) {
     _uses.Effects.Stealth().BreakPlayerStealth(true, true);
 }
 
-WeaponDamage Firing::ComputeDamage(std::string_view weaponClass, const FusionBonuses& fusion) const {
+WeaponDamage Firing::ComputeDamage(WeaponClass weaponClass, const FusionBonuses& fusion) const {
     const Occupation occupation = _state.Setup->SelectedOccupation;
     WeaponDamage damage;
     if (const auto owned = OwnedWeaponDamage(occupation, _state.Loadout->ActiveWeaponSlot)) {
         damage = *owned;
     } else {
         const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
-        const int piercing = occupation == Occupation::Assassin && weaponClass == kSniperRifle
+        const int piercing = occupation == Occupation::Assassin && weaponClass == WeaponClass::SniperRifle
                                  ? LearnedSkillLevel(kSkillPiercing)
                                  : 0;
         damage.Nominal = std::max(weapon.BaseDamage, kMinWeaponDamage);
@@ -227,9 +217,9 @@ WeaponDamage Firing::ComputeDamage(std::string_view weaponClass, const FusionBon
     return damage;
 }
 
-float Firing::ComputeSpread(std::string_view weaponClass) const {
+float Firing::ComputeSpread(WeaponClass weaponClass) const {
     const Scope& sights = _uses.View.Sights();
-    const bool sniper = weaponClass == kSniperRifle;
+    const bool sniper = weaponClass == WeaponClass::SniperRifle;
     if (sniper && sights.IsUsingOpticalScope()) return 0;
 
     const glm::vec2 stick = _state.Input->JoystickMove;
@@ -264,7 +254,7 @@ void Firing::FirePellets(const WeaponShot& shot, int count, float spread) {
     const eng::Camera* camera = _state.Aim->MainCamera;
     const glm::vec3 right = camera ? camera->object().right() : _state.Body->PlayerGo->right();
     const glm::vec3 up = camera ? camera->object().up() : eng::kUp;
-    const float cone = shot.WeaponClass == kShotgun ? std::max(2 * spread, 3.4f) : spread;
+    const float cone = shot.WeaponClass == WeaponClass::Shotgun ? std::max(2 * spread, 3.4f) : spread;
     for (int pellet = 0; pellet < count; ++pellet) {
         const glm::vec2 deviation = PelletDeviation(_state.Random, pellet, count, cone);
         const glm::quat turn = eng::angleAxis(deviation.x, up) * eng::angleAxis(deviation.y, right);

@@ -36,10 +36,10 @@ public:
 
 private:
     bool FinishDashInstead();
-    void SpendRound(std::string_view weaponClass, float interval);
+    void SpendRound(WeaponClass weaponClass, float interval);
     void ShowShot(const WeaponShot& shot, float interval);
-    WeaponDamage ComputeDamage(std::string_view weaponClass, const FusionBonuses& fusion) const;
-    float ComputeSpread(std::string_view weaponClass) const;
+    WeaponDamage ComputeDamage(WeaponClass weaponClass, const FusionBonuses& fusion) const;
+    float ComputeSpread(WeaponClass weaponClass) const;
     glm::vec3 MuzzlePoint() const;
     void FirePellets(const WeaponShot& shot, int count, float spread);
 

@@ -40,8 +40,6 @@ namespace lumivex {
 
 namespace {
 
-using namespace weapon_class;
-
 constexpr float kBodyMargin = 0.02f;
 constexpr LevelTable<float> kWeakenChance{0.08f, 0.10f, 0.12f, 0.15f, 0.20f};
 
@@ -61,14 +59,6 @@ const SurfaceLook& ClassifySurface(std::string_view name, const glm::vec3& norma
     if (named({"metal", "iron", "container", "pipe"})) return kMetal;
     if (named({"wood", "tree", "crate", "box"})) return kWood;
     return normal.y <= 0.65f && !named({"terrain", "grass", "ground"}) ? kStone : kEarth;
-}
-
-eng::Color TracerTint(std::string_view weaponClass) {
-    if (weaponClass == kSniperRifle) return {1, 0.96f, 0.78f, 0.98f};
-    if (weaponClass == kMachineGun) return {1, 0.76f, 0.30f, 0.96f};
-    if (weaponClass == kShotgun) return {1, 0.86f, 0.44f, 0.92f};
-    if (weaponClass == kPistol) return {1, 0.90f, 0.50f, 0.95f};
-    return {1, 0.94f, 0.62f, 0.96f};
 }
 
 float ShotgunFalloff(float distance) { return 1 - 0.54f * eng::clamp01((distance - 13.5f) / 28); }
@@ -159,8 +149,8 @@ void Hitscan::TraceActors(const eng::Ray& ray, float minDist, float& limit, Impa
 
 void Hitscan::ShowStreak(const HitscanPellet& pellet, const glm::vec3& end) {
     ShotVisuals& shots = _uses.Effects.Shots();
-    const eng::Color tint = TracerTint(pellet.WeaponClass);
-    if (pellet.WeaponClass != kSniperRifle) {
+    const eng::Color tint = TraitsOf(pellet.WeaponClass).Bullet.StreakTint;
+    if (pellet.WeaponClass != WeaponClass::SniperRifle) {
         shots.SpawnTravellingSingleBulletRound(pellet.Muzzle, end, pellet.WeaponClass, kGunTrailTexture,
                                                tint);
         return;
@@ -205,7 +195,8 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
         ResolveStrike(RollWeaponStatCritical(_state, pellet.Damage.CritChance, pellet.ForceCrit),
                       pellet.Damage.CritMultiplier, weakPoint);
     auto damage = static_cast<float>(RollWeaponStatDamageVariance(_state, pellet.Damage.Nominal));
-    if (pellet.WeaponClass == kShotgun) damage *= ShotgunFalloff(glm::distance(pellet.Muzzle, impact.Point));
+    if (pellet.WeaponClass == WeaponClass::Shotgun)
+        damage *= ShotgunFalloff(glm::distance(pellet.Muzzle, impact.Point));
 
     _uses.Combat.ToActors().ApplyBotDamage(victim,
                                            {.Damage = std::max(eng::roundEven(damage * strike.Multiplier), 1),
@@ -216,8 +207,8 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
     MaybeMarkWeakPoint(victim, pellet.WeaponClass);
 }
 
-void Hitscan::MaybeMarkWeakPoint(BotActor& victim, std::string_view weaponClass) {
-    if (_state.Setup->SelectedOccupation != Occupation::Guardian || weaponClass != kSmg ||
+void Hitscan::MaybeMarkWeakPoint(BotActor& victim, WeaponClass weaponClass) {
+    if (_state.Setup->SelectedOccupation != Occupation::Guardian || weaponClass != WeaponClass::Smg ||
         !victim.IsPresent())
         return;
     const int level = LearnedSkillLevel(kSkillVitals);

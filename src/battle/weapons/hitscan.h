@@ -16,7 +16,7 @@ struct HitscanPellet {
     float MaxDist = 0;
     WeaponDamage Damage;
     bool ForceCrit = false;
-    std::string_view WeaponClass;
+    lumivex::WeaponClass WeaponClass = lumivex::WeaponClass::Smg;
 };
 
 /// Resolves bullets at once. Targets are sought along the aim ray; only where that finds none do walls and
@@ -45,7 +45,7 @@ private:
     void ShowStreak(const HitscanPellet& pellet, const glm::vec3& end);
     void ShowSniperTrail(const HitscanPellet& pellet, const glm::vec3& start, const glm::vec3& end);
     void HitActor(const HitscanPellet& pellet, const Impact& impact);
-    void MaybeMarkWeakPoint(BotActor& victim, std::string_view weaponClass);
+    void MaybeMarkWeakPoint(BotActor& victim, WeaponClass weaponClass);
     bool HitTutorialTarget(const HitscanPellet& pellet, float aimDistance);
     void HitSurface(const Impact& impact);
     void ShowImpact(std::string_view effect, const glm::vec3& point, const glm::vec3& facing,

@@ -38,8 +38,6 @@ namespace lumivex {
 
 namespace {
 
-using namespace weapon_class;
-
 constexpr std::array<std::string_view, 3> kComboClips{"stdshoot1", "stdshoot2", "stdshoot3"};
 constexpr int kLastComboStep = 2;
 constexpr float kComboWindowSeconds = 0.95f;
@@ -48,33 +46,36 @@ constexpr LevelTable<float> kLifestealRatio{0.18f, 0.26f, 0.34f, 0.42f, 0.5f};
 constexpr LevelTable<float> kSmokeArrowCooldown{30, 29, 28, 27, 25};
 
 struct Ballistics {
-    std::string_view WeaponClass;
+    lumivex::WeaponClass WeaponClass = lumivex::WeaponClass::Smg;
     ExplosionKind Kind = ExplosionKind::Grenade;
     float Speed = 0, Gravity = 0;
     float MuzzleClearance = 0.16f; ///< how far ahead of the muzzle it starts
     std::string_view FallbackMesh;
 };
 constexpr Ballistics kBallistics[] = {
-    {.WeaponClass = kCrossbow, .Kind = ExplosionKind::CrossbowBolt, .Speed = 80, .Gravity = -2.2f},
-    {.WeaponClass = kBow, .Kind = ExplosionKind::Bow, .Speed = 30, .Gravity = -15.8f},
-    {.WeaponClass = kRpg,
+    {.WeaponClass = WeaponClass::Crossbow,
+     .Kind = ExplosionKind::CrossbowBolt,
+     .Speed = 80,
+     .Gravity = -2.2f},
+    {.WeaponClass = WeaponClass::Bow, .Kind = ExplosionKind::Bow, .Speed = 30, .Gravity = -15.8f},
+    {.WeaponClass = WeaponClass::Rpg,
      .Kind = ExplosionKind::Rocket,
      .Speed = 30,
      .MuzzleClearance = 0.4f,
      .FallbackMesh = "mesh/weapon/rpg_01/rpgbullet_01"},
-    {.WeaponClass = kGrenade,
+    {.WeaponClass = WeaponClass::Grenade,
      .Kind = ExplosionKind::Grenade,
      .Speed = 26,
      .Gravity = -16,
      .FallbackMesh = "mesh/weapon/grenade_01/rv1_lod0"},
-    {.WeaponClass = kGrenadeLauncher,
+    {.WeaponClass = WeaponClass::GrenadeLauncher,
      .Kind = ExplosionKind::LauncherShell,
      .Speed = 26,
      .Gravity = -16,
      .FallbackMesh = "mesh/weapon/grenadelauncher_01/grenadelauncherbullet_01"},
 };
 
-const Ballistics* FindBallistics(std::string_view weaponClass) {
+const Ballistics* FindBallistics(WeaponClass weaponClass) {
     const Ballistics* found = std::ranges::find(kBallistics, weaponClass, &Ballistics::WeaponClass);
     return found == std::end(kBallistics) ? nullptr : found;
 }
@@ -90,7 +91,7 @@ bool IsSaw(const HeroBody& body, std::string_view modelId) {
 
 } // namespace
 
-bool LaunchesProjectiles(std::string_view weaponClass) { return FindBallistics(weaponClass) != nullptr; }
+bool LaunchesProjectiles(WeaponClass weaponClass) { return FindBallistics(weaponClass) != nullptr; }
 
 void Launch::Swing(const WeaponShot& shot) {
     HeroLoadout& loadout = *_state.Loadout;
@@ -112,8 +113,10 @@ void Launch::Swing(const WeaponShot& shot) {
 
     const bool assassin = _state.Setup->SelectedOccupation == Occupation::Assassin;
     motion.MeleeLungeVel = facing * (assassin ? (lastStep ? 0.96f : 0.62f) : (lastStep ? 0.48f : 0.28f));
-    const float reach = shot.WeaponClass == kShield ? 2.22f : IsDualBlade(*_state.Body) ? 2.38f : 2.18f;
-    _uses.Melee.OpenSwing({.CanBackstab = assassin && shot.WeaponClass == kKnives,
+    const float reach = shot.WeaponClass == WeaponClass::Shield ? 2.22f
+                        : IsDualBlade(*_state.Body)             ? 2.38f
+                                                                : 2.18f;
+    _uses.Melee.OpenSwing({.CanBackstab = assassin && shot.WeaponClass == WeaponClass::Knives,
                            .Range = reach,
                            .Damage = shot.Damage,
                            .PoisonLevel = assassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0});
@@ -130,7 +133,7 @@ void Launch::PlaySwingClip(const WeaponShot& shot, std::string_view clip, float 
             clip, {.fullBody = !moving, .speedMultiplier = speed, .blendIn = 0.03f, .blendOut = 0.09f});
     }
     // The weapon's own clips have the hero's names without "std".
-    if (shot.WeaponClass == kKnives)
+    if (shot.WeaponClass == WeaponClass::Knives)
         TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, clip.substr(3), false, speed);
 }
 
@@ -145,7 +148,7 @@ void Launch::ShowSwingTrail(const WeaponShot& shot, int comboStep) {
     };
     eng::Object* tip = body.PlayerMuzzleTip ? body.PlayerMuzzleTip : body.PlayerWeaponSocket;
 
-    if (shot.WeaponClass == kShield) {
+    if (shot.WeaponClass == WeaponClass::Shield) {
         showAt(tip, "vfx/vfx_shield_trail.vfx.cache", 0.8f, 0.24f);
         showAt(body.PlayerLeftWeaponSocket, "vfx/vfx_shield_glow.vfx.cache", 0.85f, 0.2f, {0, 0, 0.215f});
     } else if (IsSaw(body, _state.Loadout->ActiveWeapon().ModelId)) {
@@ -187,7 +190,7 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
                                                          eng::normalizeSafe(velocity),
                                                          _state.Body->PlayerWeaponSocket);
 
-    const bool bolt = shot.WeaponClass == kCrossbow;
+    const bool bolt = shot.WeaponClass == WeaponClass::Crossbow;
     ProjectileLaunch launch{
         .Kind = ballistics->Kind,
         .Start = start,
@@ -209,14 +212,16 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
     if (launch.ProjectileMeshPath.empty()) launch.ProjectileMeshPath = ballistics->FallbackMesh;
     _state.Probes->DebugLastFiredProjectileMesh = launch.ProjectileMeshPath;
     if (_state.Setup->SelectedOccupation == Occupation::Chemist) AddChemistExtras(shot.WeaponClass, launch);
-    if (_state.Setup->SelectedOccupation == Occupation::Guardian && shot.WeaponClass == kBow)
+    if (_state.Setup->SelectedOccupation == Occupation::Guardian && shot.WeaponClass == WeaponClass::Bow)
         PrepareBowArrow();
     _uses.Ordnance.Flying().SpawnProjectile(std::move(launch));
 }
 
-void Launch::AddChemistExtras(std::string_view weaponClass, ProjectileLaunch& launch) const {
-    launch.AppliesGasPoison = weaponClass == kGrenadeLauncher && LearnedSkillLevel(kSkillGasShell) >= 1;
-    if (const int level = LearnedSkillLevel(kSkillLifeSteal); weaponClass == kCrossbow && level >= 1)
+void Launch::AddChemistExtras(WeaponClass weaponClass, ProjectileLaunch& launch) const {
+    launch.AppliesGasPoison =
+        weaponClass == WeaponClass::GrenadeLauncher && LearnedSkillLevel(kSkillGasShell) >= 1;
+    if (const int level = LearnedSkillLevel(kSkillLifeSteal);
+        weaponClass == WeaponClass::Crossbow && level >= 1)
         launch.LifestealRatio = _state.Status->Conducted(AtLevel(kLifestealRatio, level));
 }
 

@@ -10,7 +10,7 @@ class EffectsFacade;
 class MeleeContacts;
 class OrdnanceFacade;
 
-bool LaunchesProjectiles(std::string_view weaponClass);
+bool LaunchesProjectiles(WeaponClass weaponClass);
 
 /// The attacks that are not resolved at once: combo swings of melee weapons, and projectiles.
 class Launch {
@@ -32,7 +32,7 @@ private:
     void PlaySwingClip(const WeaponShot& shot, std::string_view clip, float interval);
     void ShowSwingTrail(const WeaponShot& shot, int comboStep);
     void StrikeDeployables(float reach, int nominalDamage);
-    void AddChemistExtras(std::string_view weaponClass, ProjectileLaunch& launch) const;
+    void AddChemistExtras(WeaponClass weaponClass, ProjectileLaunch& launch) const;
     void PrepareBowArrow();
 
     BattleState& _state;

@@ -15,63 +15,19 @@ namespace lumivex {
 
 namespace {
 
-using namespace weapon_class;
-
-/// In degrees.
-struct RecoilPattern {
-    float Climb = 0;    ///< of the aim
-    float Kick = 0;     ///< of the camera only
-    float Sideways = 0; ///< at most, to either side
-    float BloomStep = 0, BloomCap = 0;
-};
-
-constexpr struct {
-    std::string_view WeaponClass;
-    RecoilPattern Pattern;
-} kPatterns[] = {
-    {kPistol, {.Climb = 0.26f, .Kick = 0.5f, .Sideways = 0.1f, .BloomStep = 0.2f, .BloomCap = 1.35f}},
-    {kSmg, {.Climb = 0.22f, .Kick = 0.44f, .Sideways = 0.13f, .BloomStep = 0.22f, .BloomCap = 1.85f}},
-    {kMachineGun, {.Climb = 0.3f, .Kick = 0.56f, .Sideways = 0.24f, .BloomStep = 0.28f, .BloomCap = 2.65f}},
-    {kShotgun, {.Climb = 0.82f, .Kick = 1.62f, .Sideways = 0.28f, .BloomStep = 0.78f, .BloomCap = 2.4f}},
-    {kSniperRifle, {.Climb = 1.18f, .Kick = 2.55f, .Sideways = 0.12f, .BloomStep = 1.1f, .BloomCap = 2.8f}},
-    {kSprayer, {.Climb = 0.07f, .Kick = 0.16f, .Sideways = 0.06f, .BloomStep = 0.08f, .BloomCap = 0.85f}},
-    {kRpg, {.Climb = 1.38f, .Kick = 2.45f, .Sideways = 0.22f, .BloomStep = 0.45f, .BloomCap = 1.8f}},
-    {kGrenadeLauncher,
-     {.Climb = 0.88f, .Kick = 1.68f, .Sideways = 0.2f, .BloomStep = 0.36f, .BloomCap = 1.65f}},
-    {kBow, {.Climb = 0.34f, .Kick = 0.72f, .Sideways = 0.08f, .BloomStep = 0.16f, .BloomCap = 0.9f}},
-    {kCrossbow, {.Climb = 0.52f, .Kick = 1.02f, .Sideways = 0.09f, .BloomStep = 0.24f, .BloomCap = 1.2f}},
-};
-constexpr RecoilPattern kOtherExplosive{
-    .Climb = 1.1f, .Kick = 2.1f, .Sideways = 0.14f, .BloomStep = 0.22f, .BloomCap = 1.9f};
-constexpr RecoilPattern kOther{
-    .Climb = 0.24f, .Kick = 0.48f, .Sideways = 0.14f, .BloomStep = 0.22f, .BloomCap = 1.9f};
-
 constexpr float kMaxSustainedClimb = 9.5f, kMaxKick = 6.5f, kMaxSidewaysKick = 2.4f;
-
-const RecoilPattern& PatternOf(std::string_view weaponClass, bool isExplosive) {
-    for (const auto& row : kPatterns) {
-        if (row.WeaponClass == weaponClass) return row.Pattern;
-    }
-    return isExplosive ? kOtherExplosive : kOther;
-}
-
-float ArmKick(std::string_view weaponClass) {
-    if (weaponClass == kRpg || weaponClass == kSniperRifle || weaponClass == kShotgun) return 1.35f;
-    return weaponClass == kBow || weaponClass == kCrossbow ? 0.95f : 0.75f;
-}
 
 } // namespace
 
-void Recoil::ApplyPostShotRecoilAndImpulse(std::string_view weaponClass, bool isExplosive) {
+void Recoil::ApplyPostShotRecoilAndImpulse(WeaponClass weaponClass) {
     ApplyAuthentic4ClassWeaponRecoilAndBloom(weaponClass, _scope.IsAimingDownSightsOrScoped(),
-                                             _scope.IsUsingOpticalScope(), isExplosive);
+                                             _scope.IsUsingOpticalScope());
     if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator)
-        animator->TriggerProceduralRecoilImpulse(ArmKick(weaponClass));
+        animator->TriggerProceduralRecoilImpulse(TraitsOf(weaponClass).ArmKick);
 }
 
-void Recoil::ApplyAuthentic4ClassWeaponRecoilAndBloom(std::string_view weaponClass, bool ads, bool optical,
-                                                      bool isExplosive) {
-    const RecoilPattern& pattern = PatternOf(weaponClass, isExplosive);
+void Recoil::ApplyAuthentic4ClassWeaponRecoilAndBloom(WeaponClass weaponClass, bool ads, bool optical) {
+    const RecoilPattern& pattern = TraitsOf(weaponClass).Recoil;
     const float fraction = optical ? 0.48f : ads ? 0.62f : 1;
     const float climb = fraction * pattern.Climb;
     const float sideways = fraction * _state.Random.range(-pattern.Sideways, pattern.Sideways);

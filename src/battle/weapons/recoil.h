@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string_view>
+#include "content/weapon_class.h"
 
 namespace lumivex {
 
@@ -13,9 +13,8 @@ public:
     Recoil(BattleState& state, const Scope& scope) : _state(state), _scope(scope) {}
 
     /// Also kicks the hero's arms.
-    void ApplyPostShotRecoilAndImpulse(std::string_view weaponClass, bool isExplosive);
-    void ApplyAuthentic4ClassWeaponRecoilAndBloom(std::string_view weaponClass, bool ads, bool optical,
-                                                  bool isExplosive);
+    void ApplyPostShotRecoilAndImpulse(WeaponClass weaponClass);
+    void ApplyAuthentic4ClassWeaponRecoilAndBloom(WeaponClass weaponClass, bool ads, bool optical);
 
     /// How far the HUD's crosshair is open, 0 to 1.
     float CrosshairSpreadNormalized() const;

@@ -13,14 +13,8 @@ struct BattleState;
 struct BotActor;
 struct PlacedDeployable;
 
-constexpr bool IsMeleeClass(std::string_view weaponClass) {
-    return weaponClass == weapon_class::kKnives || weaponClass == weapon_class::kShield;
-}
-
-constexpr bool IsExplosiveClass(std::string_view weaponClass) {
-    return weaponClass == weapon_class::kRpg || weaponClass == weapon_class::kGrenadeLauncher ||
-           weaponClass == weapon_class::kGrenade;
-}
+inline bool IsMeleeClass(WeaponClass weapon) { return TraitsOf(weapon).IsMelee; }
+inline bool IsExplosiveClass(WeaponClass weapon) { return TraitsOf(weapon).IsExplosive; }
 
 /// Blasts are never smaller than this: a radius below 4.5 counts as 5.
 constexpr float UsableSplashRadius(float radius) { return radius >= 4.5f ? radius : 5; }
@@ -34,7 +28,7 @@ struct WeaponDamage {
 
 /// One shot, swing or throw of the active weapon.
 struct WeaponShot {
-    std::string_view WeaponClass;
+    lumivex::WeaponClass WeaponClass = lumivex::WeaponClass::Smg;
     float Rate = 0; ///< shots per second, with all bonuses
     WeaponDamage Damage;
     bool IsExplosive = false;

@@ -36,8 +36,6 @@ namespace lumivex {
 
 namespace {
 
-using namespace weapon_class;
-
 // Values of the setting `AutoWeaponSwitchMode`; 0 goes back to the previous slot.
 constexpr int kAutoSwitchRound = 1, kAutoSwitchOff = 2;
 
@@ -71,7 +69,7 @@ void WeaponSlots::SwitchToWeaponSlot(int slotIndex, bool playSwapSfx) {
 
     const WeaponSlotDef& weapon = _loadout.ActiveWeapon();
     _loadout.FireTimer = kSwitchDelaySeconds;
-    if (weapon.WeaponClass == kRpg)
+    if (weapon.WeaponClass == WeaponClass::Rpg)
         _loadout.FireTimer = std::max(_loadout.FireTimer, SharedRpgCooldownRemaining());
 
     if (!inBattle)
@@ -79,7 +77,7 @@ void WeaponSlots::SwitchToWeaponSlot(int slotIndex, bool playSwapSfx) {
     else if (_uses.Hands.CanHoldWeapon())
         ShowSwitchInBattle();
     if (auto* sound = MobileSoundSynthesizer::Instance(); sound && playSwapSfx)
-        sound->PlayWeaponSwapByClass(weapon.WeaponClass, weapon.ModelId);
+        sound->PlayWeaponSwapByClass(TraitsOf(weapon.WeaponClass).Name, weapon.ModelId);
     RaiseWeaponSwitched();
 }
 
@@ -216,10 +214,10 @@ void WeaponSlots::ActivateEquipped(int slotIdx, std::string_view modelId) {
 int WeaponSlots::GetEffectiveMagSize(int slotIdx) const {
     slotIdx = ClampWeaponSlot(slotIdx);
     const WeaponSlotDef& slot = _loadout.WeaponSlots[slotIdx];
-    if (IsMeleeClass(slot.WeaponClass) || slot.ModelId.find("knive") != std::string::npos ||
-        slot.ModelId.find("shield") != std::string::npos)
-        return kMeleeMagazine;
-    if (slot.WeaponClass == kRpg || slot.WeaponClass == kGrenade || slot.WeaponClass == kBow) return 1;
+    if (IsMeleeClass(slot.WeaponClass)) return kMeleeMagazine;
+    if (slot.WeaponClass == WeaponClass::Rpg || slot.WeaponClass == WeaponClass::Grenade ||
+        slot.WeaponClass == WeaponClass::Bow)
+        return 1;
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     return slot.BaseMagSize +
            (systems ? systems->Stats().GetWeaponBonusMag(_state.Setup->SelectedOccupation, slotIdx) : 0);
@@ -258,8 +256,9 @@ float WeaponSlots::ReloadDuration(int slotIdx) const {
         systems ? systems->Stats().GetWeaponFusionExtraBonuses(occupation, slotIdx).Reload : 1;
     const float base = slot.ReloadSeconds;
 
-    if (slot.WeaponClass == kGrenade) return std::clamp(fusion * std::max(base, 4.6f), 4.4f, 5.2f);
-    if (slot.WeaponClass == kRpg) {
+    if (slot.WeaponClass == WeaponClass::Grenade)
+        return std::clamp(fusion * std::max(base, 4.6f), 4.4f, 5.2f);
+    if (slot.WeaponClass == WeaponClass::Rpg) {
         const bool inHand = slotIdx == _loadout.ActiveWeaponSlot;
         return std::clamp(fusion * (inHand ? std::max(base, 2.2f) : std::max(1.22f * base, 2.95f)), 2.1f,
                           3.4f);
@@ -274,7 +273,7 @@ void WeaponSlots::ShowReload(const WeaponSlotDef& slot) {
         animator->CancelActiveGestureIfInterrupted();
         animator->ResetCombatIdleFidget();
     }
-    if (slot.WeaponClass == kGrenade) return;
+    if (slot.WeaponClass == WeaponClass::Grenade) return;
 
     const float clipSeconds = animator ? animator->GetResolvedActionClipDuration("stdreload") : 1.25f;
     const float speed = std::clamp(clipSeconds / std::max(slot.SlotReloadDuration, 0.35f), 0.58f, 2.35f);
@@ -282,7 +281,7 @@ void WeaponSlots::ShowReload(const WeaponSlotDef& slot) {
     TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "reload", false, speed);
     ShowHandEffect(0.34f, 0.42f);
     if (auto* sound = MobileSoundSynthesizer::Instance())
-        sound->PlayReloadByClass(slot.WeaponClass, slot.SlotReloadDuration, slot.ModelId);
+        sound->PlayReloadByClass(TraitsOf(slot.WeaponClass).Name, slot.SlotReloadDuration, slot.ModelId);
     AnnounceAction("reload");
 }
 
@@ -308,11 +307,13 @@ void WeaponSlots::TickSlot(int slotIdx, float dt) {
 
     const bool gunner = _state.Setup->SelectedOccupation == Occupation::Gunner;
     if (slot.CurrentAmmo < 1) {
-        if (gunner || slot.WeaponClass == kGrenade || slot.WeaponClass == kRpg) StartReload(slot);
+        if (gunner || slot.WeaponClass == WeaponClass::Grenade || slot.WeaponClass == WeaponClass::Rpg)
+            StartReload(slot);
         return;
     }
     // The gunner's holstered guns refill by themselves.
-    if (!gunner || inHand || slot.WeaponClass == kRpg || slot.SlotIdleTimeSinceShot < 1.35f) return;
+    if (!gunner || inHand || slot.WeaponClass == WeaponClass::Rpg || slot.SlotIdleTimeSinceShot < 1.35f)
+        return;
     const int magazine = GetEffectiveMagSize(slotIdx);
     if (slot.CurrentAmmo >= magazine) return;
     slot.SlotRegenAccum += std::max(static_cast<float>(magazine) / 2.65f, 2.8f) * dt;
@@ -338,11 +339,11 @@ int WeaponSlots::ChooseSlotAfterEmptying(int emptiedIdx, int switchMode) const {
 
     // A second rocket launcher couldn't fire either.
     const auto& slots = _loadout.WeaponSlots;
-    if (slots[emptiedIdx].WeaponClass != kRpg || slots[target].WeaponClass != kRpg ||
+    if (slots[emptiedIdx].WeaponClass != WeaponClass::Rpg || slots[target].WeaponClass != WeaponClass::Rpg ||
         _loadout.SharedRpgFireCooldownTimer <= 0.05f)
         return target;
     const auto ready = std::ranges::find_if(slots, [](const WeaponSlotDef& slot) {
-        return slot.WeaponClass != kRpg && !slot.IsSlotReloading() && slot.CurrentAmmo >= 1;
+        return slot.WeaponClass != WeaponClass::Rpg && !slot.IsSlotReloading() && slot.CurrentAmmo >= 1;
     });
     return ready == slots.end() ? target : IndexOf(*ready);
 }
@@ -374,7 +375,7 @@ float WeaponSlots::GetWeaponSlotReloadProgress(int slotIdx) const {
 }
 
 bool WeaponSlots::IsSlotBlockedBySharedRpgCooldown(int slotIdx) const {
-    return IsSlotIndex(slotIdx) && _loadout.WeaponSlots[slotIdx].WeaponClass == kRpg &&
+    return IsSlotIndex(slotIdx) && _loadout.WeaponSlots[slotIdx].WeaponClass == WeaponClass::Rpg &&
            _loadout.SharedRpgFireCooldownTimer > 0.01f;
 }
 

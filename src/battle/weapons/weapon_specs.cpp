@@ -11,6 +11,7 @@
 #include "content/catalogs/weapon_mechanics.h"
 #include "content/data_manager.h"
 #include "content/occupation.h"
+#include "content/thrown_items.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
@@ -21,34 +22,35 @@ namespace lumivex {
 
 namespace {
 
-using namespace weapon_class;
-
-float FireRateOf(std::string_view weaponClass, float rate) {
+float FireRateOf(WeaponClass weaponClass, float rate) {
     if (IsMeleeClass(weaponClass)) return std::max(rate, 1.45f);
-    if (weaponClass == kBow) return std::clamp(rate, 0.72f, 1.35f);
-    if (weaponClass == kRpg || weaponClass == kGrenade) return std::clamp(rate, 0.45f, 1.1f);
+    if (weaponClass == WeaponClass::Bow) return std::clamp(rate, 0.72f, 1.35f);
+    if (weaponClass == WeaponClass::Rpg || weaponClass == WeaponClass::Grenade)
+        return std::clamp(rate, 0.45f, 1.1f);
     return std::max(rate, 0.45f);
 }
 
-float SplashRadiusOf(std::string_view weaponClass, std::string_view modelId, float radius) {
-    if (IsExplosiveClass(weaponClass) && eng::containsCaseless(modelId, "grenade_52"))
-        return std::max(radius, 5.5f);
-    return IsExplosiveClass(weaponClass) || weaponClass == kBow ? UsableSplashRadius(radius) : radius;
+float SplashRadiusOf(WeaponClass weaponClass, std::string_view modelId, float radius) {
+    if (!IsExplosiveClass(weaponClass) && weaponClass != WeaponClass::Bow) return radius;
+    const float own =
+        weaponClass == WeaponClass::Grenade ? ThrownItemOf(eng::lower(modelId)).MinWeaponRadius : 0;
+    return std::max(UsableSplashRadius(radius), own);
 }
 
 } // namespace
 
 WeaponSlotDef CreateSlotFromSpec(std::string_view displayName, std::string_view modelId) {
     LumivexDataManager* content = LumivexDataManager::Instance();
-    if (!content) return CreateSlotFromMechanics(displayName, modelId, {.ClassName = std::string(kSmg)});
+    if (!content)
+        return CreateSlotFromMechanics(displayName, modelId, {.ClassName = std::string(weapon_class::kSmg)});
     const std::string verified = content->Models().ResolveVerifiedWeaponMeshPath(modelId, -1);
     return CreateSlotFromMechanics(displayName, verified, *content->Weapons().ResolveWeaponMech(verified));
 }
 
 WeaponSlotDef CreateSlotFromMechanics(std::string_view displayName, std::string_view modelId,
                                       const WeaponMechSpec& mechanics) {
-    const std::string weaponClass = ResolveCanonicalWeaponClass(
-        modelId.empty() ? mechanics.ClassName : modelId, ResolveWeaponSubTypeFromId(modelId));
+    const WeaponClass weaponClass =
+        ClassifyWeapon(modelId.empty() ? mechanics.ClassName : modelId, ResolveWeaponSubTypeFromId(modelId));
     const int magazine = IsMeleeClass(weaponClass) ? kMeleeMagazine : mechanics.Magazine;
     return {
         .DisplayName = displayName.empty() ? ShortWeaponTitle(modelId) : std::string(displayName),
@@ -58,8 +60,9 @@ WeaponSlotDef CreateSlotFromMechanics(std::string_view displayName, std::string_
         .BaseDamage = std::max(eng::roundEven(mechanics.Damage), kMinWeaponDamage),
         .FireRate = FireRateOf(weaponClass, mechanics.FireRate),
         .BaseMagSize = magazine,
-        .ShootBulletCount =
-            weaponClass == kShotgun ? std::max(mechanics.ShootBulletCount, kMinShotgunPellets) : 1,
+        .ShootBulletCount = weaponClass == WeaponClass::Shotgun
+                                ? std::max(mechanics.ShootBulletCount, kMinShotgunPellets)
+                                : 1,
         .CurrentAmmo = magazine,
         .ReloadSeconds = mechanics.ReloadSeconds,
         .CritChance = mechanics.CritChance,

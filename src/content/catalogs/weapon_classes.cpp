@@ -3,6 +3,7 @@
 #include "content/catalogs/name_parts.h"
 #include "content/catalogs/weapon_class_table.h"
 #include "content/occupation.h"
+#include "content/thrown_items.h"
 
 #include <iterator>
 
@@ -66,28 +67,32 @@ std::string_view WeaponSubtypeToClassKey(int subType) {
     return row ? row->classKey : "smg";
 }
 
-std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int fallbackSubType) {
+WeaponClass ClassifyWeapon(std::string_view weaponResOrFolder, int fallbackSubType) {
     if (!weaponResOrFolder.empty()) {
         std::string t = ExtractWeaponFolderToken(weaponResOrFolder);
         if (t.empty()) t = NormalName(weaponResOrFolder);
-        if (Is(t, "rpg") || Contains(t, "bazooka") || Contains(t, "rocket")) return "rpg";
-        for (const std::string_view word : {"grenadelauncher", "grenade", "crossbow"}) {
-            if (Is(t, word)) return std::string(word);
-        }
-        if (Is(t, "bow") || t.starts_with("yumi")) return "bow";
-        for (const std::string_view word : {"sprayer", "shotgun", "machinegun"}) {
-            if (Is(t, word)) return std::string(word);
-        }
-        if (Is(t, "sniperrifle") || t.starts_with("sniper_")) return "sniperrifle";
-        for (const std::string_view word : {"pistol", "shield"}) {
-            if (Is(t, word)) return std::string(word);
-        }
+        if (Is(t, "rpg") || Contains(t, "bazooka") || Contains(t, "rocket")) return WeaponClass::Rpg;
+        if (Is(t, "grenadelauncher")) return WeaponClass::GrenadeLauncher;
+        if (Is(t, "grenade")) return WeaponClass::Grenade;
+        if (Is(t, "crossbow")) return WeaponClass::Crossbow;
+        if (Is(t, "bow") || t.starts_with("yumi")) return WeaponClass::Bow;
+        if (Is(t, "sprayer")) return WeaponClass::Sprayer;
+        if (Is(t, "shotgun")) return WeaponClass::Shotgun;
+        if (Is(t, "machinegun")) return WeaponClass::MachineGun;
+        if (Is(t, "sniperrifle") || t.starts_with("sniper_")) return WeaponClass::SniperRifle;
+        if (Is(t, "pistol")) return WeaponClass::Pistol;
+        if (Is(t, "shield")) return WeaponClass::Shield;
         if (Is(t, "knives") || t.starts_with("katana") || t.starts_with("wakizashi") ||
             t.starts_with("stick_"))
-            return "knives";
+            return WeaponClass::Knives;
     }
-    return std::string(WeaponSubtypeToClassKey(
-        fallbackSubType >= 1 ? fallbackSubType : ResolveWeaponSubTypeFromId(weaponResOrFolder)));
+    const std::string_view key = WeaponSubtypeToClassKey(
+        fallbackSubType >= 1 ? fallbackSubType : ResolveWeaponSubTypeFromId(weaponResOrFolder));
+    return FindWeaponClass(key).value_or(WeaponClass::Smg);
+}
+
+std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int fallbackSubType) {
+    return std::string(TraitsOf(ClassifyWeapon(weaponResOrFolder, fallbackSubType)).Name);
 }
 
 std::string_view GetWeaponSubTypeLabel(int subType) {
@@ -141,8 +146,7 @@ bool IsDeletedSamuraiWeaponFolder(std::string_view folder) {
 }
 
 bool IsMechanicalPetalGrenadeModel(std::string_view modelIdOrFolder) {
-    constexpr std::string_view kPetals[] = {"grenade_52", "grenade_91", "grenade_92", "grenade_93"};
-    return !modelIdOrFolder.empty() && OneOf(ExtractWeaponFolderToken(modelIdOrFolder), kPetals);
+    return ThrownItemOf(eng::lower(modelIdOrFolder)).OpensPetals;
 }
 
 bool IsDualWieldSingleMeshKnife(std::string_view resOrPath) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/occupation.h"
+#include "content/weapon_class.h"
 #include "engine/text.h"
 
 #include <string>
@@ -21,7 +22,10 @@ std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes);
 /// 1 to 16; 1 for a name without a class keyword.
 int ResolveWeaponSubTypeFromId(std::string_view weaponResOrPath);
 std::string_view WeaponSubtypeToClassKey(int subType);
-/// A fallback below 1 is taken from the name.
+/// What the weapon is, from its id, resource or mesh path. `fallbackSubType` decides for a name that tells
+/// nothing; below 1 it is taken from the name too.
+WeaponClass ClassifyWeapon(std::string_view weaponResOrFolder, int fallbackSubType = 0);
+/// The name of that class.
 std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int fallbackSubType);
 std::string_view GetWeaponSubTypeLabel(int subType);
 std::string_view GetOccupationShortName(Occupation occ);

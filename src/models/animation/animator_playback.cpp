@@ -281,11 +281,10 @@ const ClipRecord& PdeSkeletonAnimator::ShotClip() {
     return shot;
 }
 
-void PdeSkeletonAnimator::TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
+void PdeSkeletonAnimator::TriggerWeaponShootOverlay(WeaponClass weaponClass, float fireIntervalSec,
                                                     float speedMultiplier) {
-    const std::string kind = eng::lower(weaponClass);
-    const bool continuous =
-        kind == weapon_class::kSmg || kind == weapon_class::kMachineGun || kind == weapon_class::kSprayer;
+    const bool continuous = weaponClass == WeaponClass::Smg || weaponClass == WeaponClass::MachineGun ||
+                            weaponClass == WeaponClass::Sprayer;
     EnsureBaseClip();
     const ClipRecord clip = ShotClip();
     if (!clip) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/occupation.h"
+#include "content/weapon_class.h"
 #include "engine/object.h"
 #include "models/animation/animation_library.h"
 #include "models/animation/bone_rig.h"
@@ -92,8 +93,7 @@ public:
     // The action overlay. The dead play none.
     void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);
     void TriggerActionClipPath(std::string_view virtualAnimPath, const ActionBlend& blend);
-    void TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
-                                   float speedMultiplier);
+    void TriggerWeaponShootOverlay(WeaponClass weaponClass, float fireIntervalSec, float speedMultiplier);
     /// A negative class means this hero's class.
     void TriggerGrenadeThrowAction(Occupation occupation = Occupation::None);
     bool PlayOriginalGesture(std::string_view gestureKey);

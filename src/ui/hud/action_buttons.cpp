@@ -61,7 +61,7 @@ bool ShouldLockFireButtonDuringScope() {
     // Looking through a scope implies the aim toggle.
     if (battle->State().Input->AimToggled) return true;
     return settings.SniperHoldToScopeReleaseToFire &&
-           battle->State().Loadout->ActiveWeapon().WeaponClass == weapon_class::kSniperRifle;
+           battle->State().Loadout->ActiveWeapon().WeaponClass == WeaponClass::SniperRifle;
 }
 
 eng::Ref<AimFireHoldWidget> ActionButtons::AddFireButton(std::string_view name, eng::Object& parent,

@@ -13,8 +13,8 @@
 namespace lumivex::hud {
 
 bool HasInfiniteAmmo(const WeaponSlotDef& weapon) {
-    return weapon.BaseMagSize > 899 || weapon.WeaponClass == weapon_class::kKnives ||
-           weapon.WeaponClass == weapon_class::kShield;
+    return weapon.BaseMagSize > 899 || weapon.WeaponClass == WeaponClass::Knives ||
+           weapon.WeaponClass == WeaponClass::Shield;
 }
 
 WeaponReadout::WeaponReadout(const Frame& frame) {

@@ -77,9 +77,9 @@ TEST(ShotEffects, TheFirstMatchingModelMarkerWins) {
         EXPECT_EQ(chosen.Main.Path, Path(expected.Main)) << expected.Model;
         EXPECT_EQ(chosen.Extra.Path, Path(expected.Extra)) << expected.Model;
     }
-    EXPECT_EQ(ChooseMuzzleEffects("smg", "mk18_88").Flash, Path("hachau_mzflash_3rd"));
-    EXPECT_EQ(ChooseMuzzleEffects("rpg", "rpg_01").Shell, "");
-    EXPECT_EQ(ChooseMuzzleEffects("knives", "knives_88").Flash, "");
+    EXPECT_EQ(ChooseMuzzleEffects(WeaponClass::Smg, "mk18_88").Flash, Path("hachau_mzflash_3rd"));
+    EXPECT_EQ(ChooseMuzzleEffects(WeaponClass::Rpg, "rpg_01").Shell, "");
+    EXPECT_EQ(ChooseMuzzleEffects(WeaponClass::Knives, "knives_88").Flash, "");
 }
 
 TEST_F(BattleEffects, BoneSearchesDifferInWhatWins) {
@@ -156,7 +156,7 @@ TEST_F(BattleEffects, StreaksAndDecalsAreCappedAndEnd) {
     ShotVisuals& shots = effects.Shots();
     const int objectsBefore = state.Match->BattleRoot->childCount();
     for (int i = 0; i < 70; ++i) {
-        shots.SpawnTravellingSingleBulletRound({}, {0, 0, 100}, "sniperrifle", "", {});
+        shots.SpawnTravellingSingleBulletRound({}, {0, 0, 100}, WeaponClass::SniperRifle, "", {});
         shots.SpawnPcSurfaceDecal({0, 0.5f, 0}, eng::kUp, {.Texture = "decal/textures/shothole_stone.dds"});
     }
     shots.SpawnTexturedTracer({}, {}, kGunTrailTexture, {}, 0.1f, 0.5f);
@@ -165,7 +165,7 @@ TEST_F(BattleEffects, StreaksAndDecalsAreCappedAndEnd) {
     Step(0.17f, 0.01f);
     EXPECT_NEAR(eng::findObject("TravellingBullet_sniperrifle")->position().z, 50, 0.5f);
 
-    shots.SpawnBulletVisual({}, {0, 0, 5}, "machinegun");
+    shots.SpawnBulletVisual({}, {0, 0, 5}, WeaponClass::MachineGun);
     shots.SpawnTexturedTracer({}, {0, 0, 5}, kGunTrailTexture, {}, 0.1f, 0.5f);
     EXPECT_EQ(shots.ActiveBulletVisualCount(), 48);
     Step(1);

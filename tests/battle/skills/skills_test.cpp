@@ -21,13 +21,16 @@
 #include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
+#include "content/thrown_items.h"
 #include "engine/geometry.h"
 #include "engine/trail.h"
 #include "models/animation/skeleton_animator.h"
+#include "models/model_factory.h"
 #include "progression/items/quick_items.h"
 #include "tests/support/firing_range.h"
 #include "tests/support/recording_room.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <string>
@@ -75,7 +78,7 @@ const SkillCase kSkills[] = {
      }},
     {"ArrowVolley", Occupation::Guardian, kSkillArrowRain, "bow_01", 12,
      [](Scene& s) {
-         EXPECT_EQ(s.Weapon().WeaponClass, "bow");
+         EXPECT_EQ(s.Weapon().WeaponClass, WeaponClass::Bow);
          EXPECT_EQ(s.State().Probes->DebugLastArrowShowerVolleyCount, 4);
          s.Play(0.3f);
          EXPECT_GE(s.Hits.size(), 4u);
@@ -320,6 +323,12 @@ TEST_P(EachItem, ActsAlikeAt30And120FramesASecond) {
         EXPECT_TRUE(scene.Battle().Ordnance().Flying().Active().empty());
         EXPECT_EQ(scene.State().Body->PlayerAnimator->ActiveWeaponModelId(), scene.Weapon().ModelId);
     }
+}
+
+TEST(ThrownItems, HaveAModelEach) {
+    const BattleMatch match;
+    for (const ThrownItem& item : AllThrownItems)
+        EXPECT_TRUE(InstantiateModel(fmt::format("mesh/weapon/{}/rv1_lod0", item.Folder))) << item.Folder;
 }
 
 INSTANTIATE_TEST_SUITE_P(Items, EachItem, testing::Range(0, static_cast<int>(AllBattleQuickItems.size())));

@@ -54,7 +54,7 @@ TEST_P(EachWeaponClass, OneTapDealsTheSameDamageAt30And120FramesASecond) {
         const BotActor& ally = range.AddDummy(-0.8f, weapon.Distance - 0.4f, BattleTeam::Local);
         range.Hold(weapon.Folder);
         const WeaponSlotDef held = range.Weapon();
-        ASSERT_EQ(held.WeaponClass + "_01", weapon.Folder);
+        ASSERT_EQ(std::string(TraitsOf(held.WeaponClass).Name) + "_01", weapon.Folder);
         range.AimAt(enemy);
         range.Tap();
         EXPECT_EQ(range.State().Loadout->WeaponSlots[0].CurrentAmmo,
@@ -277,10 +277,10 @@ TEST(Recoil, AScopeSoftensItAndSustainedFireMeetsItsCaps) {
     Recoil& recoil = range.Battle().Weapons().Kick();
     const HeroAim& aim = *range.State().Aim;
     EXPECT_FLOAT_EQ(recoil.CrosshairSpreadNormalized(), 0.18f);
-    recoil.ApplyAuthentic4ClassWeaponRecoilAndBloom("sniperrifle", true, true, false);
+    recoil.ApplyAuthentic4ClassWeaponRecoilAndBloom(WeaponClass::SniperRifle, true, true);
     EXPECT_NEAR(aim.SpreadBloom, 0.528f, 1e-3f);
     EXPECT_NEAR(aim.PendingRecoilClimbPitch, 0.566f, 1e-3f);
-    for (int shot = 0; shot < 60; ++shot) recoil.ApplyPostShotRecoilAndImpulse("machinegun", false);
+    for (int shot = 0; shot < 60; ++shot) recoil.ApplyPostShotRecoilAndImpulse(WeaponClass::MachineGun);
     EXPECT_FLOAT_EQ(aim.SpreadBloom, 2.65f);
     EXPECT_FLOAT_EQ(aim.SustainedClimbPitch, 9.5f);
     EXPECT_FLOAT_EQ(aim.RecoilPitch, 6.5f);
@@ -289,7 +289,7 @@ TEST(Recoil, AScopeSoftensItAndSustainedFireMeetsItsCaps) {
 class Bullets : public testing::Test {
 protected:
     /// A pellet of 100 along +z at the height of a body, from a camera 3 m behind the hero.
-    void Shoot(std::string_view weaponClass = "smg", const glm::vec3& muzzleOffset = {}) {
+    void Shoot(WeaponClass weaponClass = WeaponClass::Smg, const glm::vec3& muzzleOffset = {}) {
         const glm::vec3 line = range.HeroPosition() + eng::kUp * 0.55f;
         range.Battle().Weapons().Bullets().PerformHitscanShot(
             {.Muzzle = line + muzzleOffset,
@@ -318,10 +318,10 @@ TEST_F(Bullets, TheNearestEnemyIsHitThroughAlliesAndWhatLiesBehindTheHero) {
 TEST_F(Bullets, AWallAtTheMuzzleStopsOnlyAShotThatHasNoTarget) {
     AddWall({1.9f, 1, 1}, "Iron_Door");
     AddWall({0, 1, 20});
-    Shoot("smg", {2, 0, 0});
+    Shoot(WeaponClass::Smg, {2, 0, 0});
     EXPECT_EQ(range.State().Probes->DebugLastSpawnedPcVfxPath, "vfx/vfx_bullet_metal.vfx.cache");
     const BotActor& enemy = range.AddDummy(0, 10);
-    Shoot("smg", {2, 0, 0});
+    Shoot(WeaponClass::Smg, {2, 0, 0});
     EXPECT_EQ(range.Lost(enemy), 100);
     EXPECT_EQ(range.Battle().Effects().Shots().ActiveDecalCount(), 1);
 }
@@ -330,7 +330,7 @@ TEST_F(Bullets, ShotgunPelletsWeakenWithDistance) {
     BotActor& enemy = range.AddDummy(0, 5);
     for (const auto& [distance, damage] : {std::pair(10.0f, 100), {27.7f, 73}, {50.0f, 46}}) {
         range.MoveDummy(enemy, range.HeroPosition() + eng::kForward * distance, 180);
-        Shoot("shotgun");
+        Shoot(WeaponClass::Shotgun);
         EXPECT_EQ(range.Hits.back().Damage, damage) << distance;
     }
 }

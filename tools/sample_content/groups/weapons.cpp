@@ -27,7 +27,7 @@ constexpr struct {
     {"grenadelauncher", {1, 2, 3, 5, 9, 62, 88}},
     {"sprayer", {1, 3, 5, 6, 9, 62, 88}},
     {"crossbow", {1, 3, 5, 9, 62, 88}},
-    {"grenade", {1, 52, 62, 88, 91, 92, 93}},
+    {"grenade", {1, 22, 29, 49, 50, 52, 62, 88, 91, 92, 93}},
 };
 
 /// The muzzle, and the magazine position or blade base. Flashes, shots and glows start there.
@@ -69,6 +69,7 @@ void MakeWeapons(Package& package) {
         }
     }
     package.Mesh("mesh/weapon/stick_sh01/rv1_lod0", PaletteMesh(Staff()));
+    package.Mesh("mesh/weapon/ichigoz1_grenade/rv1_lod0", PaletteMesh(Weapon("grenade", 3)));
 
     // The projectile in flight, and as loaded in the weapon.
     const Shape arrow = Arrow(1.06f), bolt = Arrow(0.27f), rocket = Rocket();

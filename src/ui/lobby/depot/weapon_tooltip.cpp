@@ -145,7 +145,7 @@ std::array<StatRow, 6> StatRowsOf(const Subject& subject) {
     const float critPercent = subject.Stats.CritChance * 100;
     const float spread = std::clamp(mech.SpreadDeg * 0.08f, 0.04f, 1.45f);
     const float accuracy = std::clamp((2 - spread) * 100 / 1.99f, 22.0f, 99.6f);
-    const bool endless = mech.Magazine < 1 || IsMeleeClass(mech.ClassName);
+    const bool endless = mech.Magazine < 1 || IsMeleeClass(ClassifyWeapon(mech.ClassName));
     const int basePower = std::max(roundEven(0.5f * Number(subject.Power())), 80);
     return {{
         {"Sát Thương", format("{0:N0}", damage), Number(damage) / 950, {0.96f, 0.48f, 0.16f}},
