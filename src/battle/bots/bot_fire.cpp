@@ -13,6 +13,7 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_motion.h"
+#include "content/catalogs/name_parts.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
@@ -26,10 +27,6 @@ namespace {
 
 constexpr int kBossDamage = 195;
 constexpr glm::vec3 kDeployableAimOffset{0, 0.55f, 0};
-
-bool Contains(const std::string& modelId, std::string_view word) {
-    return modelId.find(word) != std::string::npos;
-}
 
 bool PrefersSecondary(const BotActor& bot, float distance, eng::Random& random) {
     const std::string& secondary = bot.SecondaryWeaponModelId;

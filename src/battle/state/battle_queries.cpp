@@ -7,6 +7,7 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
 #include "content/catalogs/card_catalog.h"
+#include "content/catalogs/name_parts.h"
 #include "content/data_manager.h"
 #include "content/game_mode.h"
 #include "content/maps/map_catalog.h"
@@ -22,8 +23,6 @@
 namespace lumivex {
 
 namespace {
-
-bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 int FirstSlotWith(const HeroLoadout& loadout, WeaponClass weapon) {
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
