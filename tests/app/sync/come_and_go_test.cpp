@@ -148,6 +148,12 @@ void PassSeconds(int seconds) {
     eng::clocks::fixFrameTime(0);
 }
 
+/// While the hero is dead, the respawn card lies over the buttons.
+void TapAlive(const char* button) {
+    RunUntil([] { return Battle().State().Vitals->PlayerAlive; });
+    GameDriver::tap(button);
+}
+
 std::string Walk(const std::vector<std::string>& command) {
     const std::string& verb = command.at(0);
     if (verb == "look") return eng::toJson(Describe());
@@ -162,7 +168,7 @@ std::string Walk(const std::vector<std::string>& command) {
             Battle().EnterShowroomMode();
             ShowScreen(ScreenState::Lobby);
         } else {
-            GameDriver::tap("PauseBtn");
+            TapAlive("PauseBtn");
             GameDriver::tap("PExit");
         }
     } else if (verb == "kick") {
@@ -173,9 +179,9 @@ std::string Walk(const std::vector<std::string>& command) {
             break;
         }
     } else if (verb == "pause") {
-        GameDriver::tap("PauseBtn");
+        TapAlive("PauseBtn");
     } else if (verb == "resume") {
-        GameDriver::tap("PResume");
+        TapAlive("PResume");
     } else if (verb == "pass") {
         PassSeconds(std::stoi(command.at(1)));
     } else if (verb == "watchResult") {
