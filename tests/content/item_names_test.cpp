@@ -109,6 +109,7 @@ TEST_F(GameTextsTest, ItemsByResource) {
     add(2, "ring", "ring07_indie", "Nhẫn Cửa Hàng");
     add(2, "weapon", "SMG_09", "");
     add(2, "weapon", "smg_09", "Súng Cửa Hàng");
+    add(3, "badge", "badge08", "Huy Hiệu Cửa Hàng");
     texts.RingDisplayOverrides.set("ring08_indie", "Nhẫn Mới");
     const std::pair<std::string_view, std::string_view> cases[] = {
         {"ring07", "Nhẫn Cửa Hàng"},
@@ -117,6 +118,7 @@ TEST_F(GameTextsTest, ItemsByResource) {
         {"wing07", "Tiểu Hoàng Kim Dực"},
         {"mesh\\weapon\\smg_09\\rv1_lod0", "Súng Cửa Hàng"},
         {"smg_88", "Cú Đấm Hắc Vũ Trụ"},
+        {"badge08", "Huy Hiệu Cửa Hàng"},
         {"smg_10", "-"},
         {"", "-"},
     };

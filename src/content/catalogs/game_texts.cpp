@@ -80,8 +80,8 @@ std::string GameTexts::ResolveShopItemDisplayByResource(std::string_view resOrPa
     std::string weapon = ExtractWeaponFolderToken(raw);
     if (weapon.empty()) weapon = std::string(WithoutExtension(FileName(raw)));
     for (const ShopItemRecord& record : records) {
-        if (record.Type == 2 && !record.DisplayName.empty() && record.IsFor(weapon, weapon))
-            return record.DisplayName;
+        const bool named = record.Type == 2 || record.ShopTab == "badge";
+        if (named && !record.DisplayName.empty() && record.IsFor(weapon, weapon)) return record.DisplayName;
     }
     return TryResolveSpecialWeaponVietnameseName(weapon).value_or(std::string(fallback));
 }

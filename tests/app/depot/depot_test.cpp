@@ -164,12 +164,17 @@ TEST_F(Depot, OnlyTheEquipmentFolderLocksPagesAndBuyingOpensThem) {
 
 TEST_F(Depot, WhatTheHeroWearsComesOffAndGoesOnAgain) {
     growAccount();
-    const std::pair<Kind, std::string*> worn[] = {{Kind::Wing, &player().EquippedWingId},
-                                                  {Kind::Badge, &player().EquippedBadgeRes},
-                                                  {Kind::Pet, &player().EquippedPetId}};
-    for (const auto& [kind, field] : worn) {
+    const struct {
+        Kind Of;
+        std::string* Field;
+        const char* ShopName;
+    } worn[] = {{Kind::Wing, &player().EquippedWingId, "Cánh Thiên Thần"},
+                {Kind::Badge, &player().EquippedBadgeRes, "Huy Hiệu Sao Vàng"},
+                {Kind::Pet, &player().EquippedPetId, "Thú Cưng Chim Băng"}};
+    for (const auto& [kind, field, shopName] : worn) {
         const V539BagSlotItem entry = select(kind, true);
         SCOPED_TRACE(entry.Title);
+        EXPECT_EQ(entry.Title, shopName);
         EXPECT_EQ(text("BtnBagQuickPrimary"), "Tháo Trang Bị");
         tap("BtnBagQuickPrimary");
         EXPECT_EQ(*field, "");

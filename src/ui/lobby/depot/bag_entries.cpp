@@ -161,7 +161,7 @@ void AddPets(const LobbyServices& game, BagEntries& entries) {
             return own ? own : ArchiveSprite({kPetIconPath});
         };
         entries.push_back({.Kind = Kind::Pet,
-                           .Title = "Thú Cưng " + upper(model.Name),
+                           .Title = TryResolveCanonicalPetVietnameseName(model.Id, model.Name),
                            .SubInfo = format("Cấp Pet Lv.{0} • Đồng hành 3D theo sau", game.Player.PetLevel),
                            .Icon = icon,
                            .Grade = 4,
