@@ -45,6 +45,20 @@ bool IsFloorAround(const glm::vec3& point, const glm::vec3& normal, float distan
     return true;
 }
 
+/// Where a bullet hole lies on its surface as a whole. Over an edge it would float.
+glm::vec3 AwayFromEdges(const glm::vec3& point, const glm::vec3& normal, float radius) {
+    constexpr float kTolerance = 0.08f;
+    const glm::quat rotation = eng::lookRotation(normal);
+    glm::vec3 inside = point;
+    for (const glm::vec3& side : {eng::kRight, -eng::kRight, eng::kUp, -eng::kUp}) {
+        const glm::vec3 offset = rotation * side * radius;
+        eng::Hit surface;
+        if (!eng::raycast({point + offset + normal * kTolerance, -normal}, 2 * kTolerance, surface))
+            inside -= offset;
+    }
+    return inside;
+}
+
 bool HasDirection(const glm::vec3& side) { return glm::dot(side, side) > 0.001f; }
 
 /// The rotation of a quad whose length lies along `direction` and whose width lies along `side`.
@@ -173,7 +187,9 @@ void ShotVisuals::SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& 
         normal = NormalOrUp(floor.normal);
     }
 
-    if (normal.y > 0.7f && look.Size > kMaxHoleSize && !IsFloorAround(point, normal, 0.3f * look.Size))
+    if (look.Size <= kMaxHoleSize)
+        point = AwayFromEdges(point, normal, 0.5f * look.Size);
+    else if (normal.y > 0.7f && !IsFloorAround(point, normal, 0.3f * look.Size))
         return;
 
     const Ref<Object> decal = CreateBareShape(

@@ -152,6 +152,16 @@ TEST_F(BattleEffects, ScorchMarksNeedFloorOnAllSides) {
     EXPECT_EQ(shots.ActiveDecalCount(), 1);
 }
 
+TEST_F(BattleEffects, BulletHolesDontReachOverAnEdge) {
+    match.AddBox({20, 1, 0}, {0.8f, 2, 12}, "Wall");
+    effects.Shots().SpawnPcSurfaceDecal({19.6f, 1.95f, 5.95f}, -eng::kRight,
+                                        {.Texture = "decal/textures/shothole_stone.dds", .Size = 0.34f});
+    const glm::vec3 hole = eng::findObject("PcSurfaceDecal")->position();
+    EXPECT_LE(hole.y, 1.83f);
+    EXPECT_LE(hole.z, 5.83f);
+    EXPECT_NEAR(hole.x, 19.6f, 0.05f);
+}
+
 TEST_F(BattleEffects, StreaksAndDecalsAreCappedAndEnd) {
     ShotVisuals& shots = effects.Shots();
     const int objectsBefore = state.Match->BattleRoot->childCount();
