@@ -39,8 +39,9 @@ void ChoosePoseForTab(const ShowroomAccess& showroom, LobbyTab tab) {
     std::string& pose = showroom.Shown.ShowroomPoseKey;
     bool changed = std::exchange(showroom.Shown.UseRankThroneInShowroom, false);
     if (changed && (pose.empty() || startsWithCaseless(pose, "gaddi"))) pose = kPoseArmedIdle;
-    const bool wantsOutfit = tab == LobbyTab::Cards;
-    if (wantsOutfit != equalCaseless(pose, kPoseOutfit)) {
+    const bool wantsOutfit = tab == LobbyTab::Cards, showsOutfit = equalCaseless(pose, kPoseOutfit);
+    const bool posesForCard = startsWithCaseless(pose, "card_");
+    if (wantsOutfit ? !showsOutfit : showsOutfit || posesForCard) {
         if (wantsOutfit && showroom.Shown.TryOn.IsFrontPreviewActive)
             showroom.Previews.ClearFrontPreviewState(false);
         pose = wantsOutfit ? kPoseOutfit : kPoseArmedIdle;

@@ -238,7 +238,11 @@ TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {
     EXPECT_EQ(text("ChestCount"), "x 1");
     EXPECT_EQ(text("KeyCount"), "x 1");
 
+    tap("BtnMilestone_0");
+    EXPECT_FALSE(shown("ResultBanner/Tip")) << "there is nothing to touch";
+    tap("BtnConfirm");
     tap("BtnMilestone_4");
+    EXPECT_TRUE(shown("ResultBanner/Tip"));
     tap("BtnConfirm");
     EXPECT_EQ(text("BtnMilestone_4"), "Đã nhận");
 
@@ -378,6 +382,9 @@ TEST_F(Cards, ADesignedCardIsPaidWornAndKept) {
     tap("BtnCommitCustomAvatarCard");
     EXPECT_EQ(player().LocalStars, stars - kCustomCardPrice);
     EXPECT_EQ(text(wornSlot() + "/BtnCardAct"), "Đang mặc");
+    EXPECT_EQ(game().Showroom.Shown.ShowroomPoseKey, "card_03");
+    tap("NavTab_3");
+    EXPECT_EQ(game().Showroom.Shown.ShowroomPoseKey, kPoseArmedIdle);
 
     saveToCloud();
     comeBack();
