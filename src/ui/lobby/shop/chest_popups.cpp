@@ -37,7 +37,7 @@ std::string UpperTierName(int tier) {
     return upper(kNames[std::clamp(tier, 0, 2)]);
 }
 
-void BuildBanner(Object& body, const ChestResult& result) {
+void BuildBanner(Object& body, const ChestResult& result, bool hasDrops) {
     Object* banner = &AddCard("ResultBanner", &body,
                               {.At = {0.03f, 0.69f, 0.97f, 0.97f},
                                .Fill = {0.11f, 0.08f, 0.22f, 0.92f},
@@ -59,6 +59,7 @@ void BuildBanner(Object& body, const ChestResult& result) {
               .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {11, 16}});
+    if (!hasDrops) return;
     AddLabel("Tip", banner, "Chạm vào biểu tượng vật phẩm hoặc vũ khí bên dưới để xem chi tiết",
              {.At = {0.24f, 0.08f, 0.97f, 0.36f}, .Size = 11, .Align = Align::MiddleLeft});
 }
@@ -155,7 +156,7 @@ void OpenChestRichResultPopup(ModalShell& modals, const ChestResult& result,
     if (!body) return;
     AddCard("ResultBg", body,
             {.Fill = {0.07f, 0.09f, 0.15f, 0.98f}, .Outline = rare ? ColGold : ColCyan, .Thickness = 2});
-    BuildBanner(*body, result);
+    BuildBanner(*body, result, !drops.empty());
 
     const int count = static_cast<int>(drops.size());
     const CellGrid cells = DropGrid(count);
