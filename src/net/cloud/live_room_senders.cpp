@@ -41,7 +41,8 @@ template <class Message> eng::Task<> LiveRoom::SendAsync(const Message& message)
     return SendRoomJsonAsync(ClientMessageJson(message));
 }
 
-/// The service answers in order. So once it has answered the ping, all that follows knows of the choice.
+/// The service answers in order. So whatever follows its answer to the ping tells what has become of the
+/// choice.
 template <class Message> eng::Task<> LiveRoom::SendChoice(const Message& message) {
     if (!TakesChoices()) _choices = {};
     ShowChoices();

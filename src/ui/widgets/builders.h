@@ -67,7 +67,7 @@ struct ButtonStyle {
     BestFit Fit{};
     std::string_view Icon; ///< an archive path; the icon is placed left of the label, up to `IconRight`
     float IconRight = 0.28f;
-    std::optional<std::string> Subject{}; ///< see `Button::setSubject`
+    std::optional<std::string> Subject; ///< see `Button::setSubject`
 };
 struct ActionButtonStyle {
     Anchors At;
@@ -75,7 +75,7 @@ struct ActionButtonStyle {
     bool WarmBronze = false;
     std::string_view Icon;
     float IconRight = 0.28f;
-    std::optional<std::string> Subject{};
+    std::optional<std::string> Subject;
 };
 struct LabeledButton {
     eng::Ref<eng::Button> Button;
