@@ -8,8 +8,8 @@
 
 namespace lumivex {
 
-/// What a weapon is. It is found out once, where a name comes from: when a slot is loaded, a message arrives
-/// or a catalog is read (`ClassifyWeapon`). After that only this travels.
+/// What a weapon is; the submachine gun comes first. It is found out once, where a name comes from: when a
+/// slot is loaded, a message arrives or a catalog is read (`ClassifyWeapon`). After that only this travels.
 enum class WeaponClass : std::uint8_t {
     Smg,
     Pistol,
@@ -25,7 +25,7 @@ enum class WeaponClass : std::uint8_t {
     Knives,
     Shield
 };
-inline constexpr int kWeaponClassCount = 13;
+inline constexpr int kWeaponClassCount = static_cast<int>(WeaponClass::Shield) + 1;
 
 /// In degrees.
 struct RecoilPattern {

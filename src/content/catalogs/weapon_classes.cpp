@@ -71,19 +71,15 @@ WeaponClass ClassifyWeapon(std::string_view weaponResOrFolder, int fallbackSubTy
     if (!weaponResOrFolder.empty()) {
         std::string t = ExtractWeaponFolderToken(weaponResOrFolder);
         if (t.empty()) t = NormalName(weaponResOrFolder);
-        if (Is(t, "rpg") || Contains(t, "bazooka") || Contains(t, "rocket")) return WeaponClass::Rpg;
-        if (Is(t, "grenadelauncher")) return WeaponClass::GrenadeLauncher;
-        if (Is(t, "grenade")) return WeaponClass::Grenade;
-        if (Is(t, "crossbow")) return WeaponClass::Crossbow;
-        if (Is(t, "bow") || t.starts_with("yumi")) return WeaponClass::Bow;
-        if (Is(t, "sprayer")) return WeaponClass::Sprayer;
-        if (Is(t, "shotgun")) return WeaponClass::Shotgun;
-        if (Is(t, "machinegun")) return WeaponClass::MachineGun;
-        if (Is(t, "sniperrifle") || t.starts_with("sniper_")) return WeaponClass::SniperRifle;
-        if (Is(t, "pistol")) return WeaponClass::Pistol;
-        if (Is(t, "shield")) return WeaponClass::Shield;
-        if (Is(t, "knives") || t.starts_with("katana") || t.starts_with("wakizashi") ||
-            t.starts_with("stick_"))
+        if (Contains(t, "bazooka") || Contains(t, "rocket")) return WeaponClass::Rpg;
+        // The submachine gun is what remains, unless the subtype knows better.
+        for (int number = kWeaponClassCount - 1; number > 0; --number) {
+            const auto weapon = static_cast<WeaponClass>(number);
+            if (Is(t, TraitsOf(weapon).Name)) return weapon;
+        }
+        if (t.starts_with("yumi")) return WeaponClass::Bow;
+        if (t.starts_with("sniper_")) return WeaponClass::SniperRifle;
+        if (t.starts_with("katana") || t.starts_with("wakizashi") || t.starts_with("stick_"))
             return WeaponClass::Knives;
     }
     const std::string_view key = WeaponSubtypeToClassKey(

@@ -12,15 +12,15 @@
 
 namespace sample {
 
-namespace {
-
-struct Look {
+struct WeaponLook {
     Tone body = Tone::Slate, metal = Tone::Steel, accent = Tone::Blue;
     float size = 1;
 };
 
+namespace {
+
 /// Starter weapons use their class's colour, later ones bronze, silver, gold and more exotic colours.
-Look LookOf(int number, Tone classTone) {
+WeaponLook LookOf(int number, Tone classTone) {
     switch (number) {
     case 1:
         return {Tone::Slate, Tone::Steel, classTone};
@@ -90,7 +90,7 @@ Shape CurvedMagazine(Tone tone, Tone foot, float z) {
     return magazine;
 }
 
-Shape SubmachineGun(const Look& look) {
+Shape SubmachineGun(const WeaponLook& look) {
     Shape gun = Block({0.074f, 0.092f, 0.29f}, {0, 0.135f, 0.10f}, look.body, 0.02f);
     gun.Add(Block({0.05f, 0.028f, 0.25f}, {0, 0.187f, 0.10f}, look.metal, 0.01f));
     gun.Add(Block({0.082f, 0.034f, 0.14f}, {0, 0.13f, 0.13f}, look.accent, 0.01f));
@@ -101,7 +101,7 @@ Shape SubmachineGun(const Look& look) {
     return gun;
 }
 
-Shape Shotgun(const Look& look) {
+Shape Shotgun(const WeaponLook& look) {
     Shape gun = Block({0.078f, 0.105f, 0.20f}, {0, 0.13f, 0.07f}, look.metal, 0.024f);
     for (const float side : {-0.027f, 0.027f})
         gun.Add(Barrel(0.025f, 0.46f, {side, 0.155f, 0.15f}, look.metal));
@@ -111,7 +111,7 @@ Shape Shotgun(const Look& look) {
     return gun;
 }
 
-Shape MachineGun(const Look& look) {
+Shape MachineGun(const WeaponLook& look) {
     Shape gun = Block({0.10f, 0.12f, 0.34f}, {0, 0.145f, 0.11f}, look.body, 0.026f);
     gun.Add(Tube(0.052f, 0.30f, {0, 0.155f, 0.27f}, look.metal, 16));
     for (int ring = 0; ring < 4; ++ring) {
@@ -129,7 +129,7 @@ Shape MachineGun(const Look& look) {
     return gun;
 }
 
-Shape RocketLauncher(const Look& look) {
+Shape RocketLauncher(const WeaponLook& look) {
     const std::array<glm::vec2, 8> tube{{{0.085f, 0},
                                          {0.090f, 0.02f},
                                          {0.060f, 0.14f},
@@ -148,7 +148,7 @@ Shape RocketLauncher(const Look& look) {
     return gun;
 }
 
-Shape SniperRifle(const Look& look) {
+Shape SniperRifle(const WeaponLook& look) {
     Shape gun = Block({0.062f, 0.08f, 0.33f}, {0, 0.13f, 0.10f}, look.body, 0.02f);
     gun.Add(Barrel(0.016f, 0.44f, {0, 0.145f, 0.26f}, look.metal));
     gun.Add(Tube(0.026f, 0.12f, {0, 0.145f, 0.25f}, look.accent, 12));
@@ -176,7 +176,7 @@ Shape SniperRifle(const Look& look) {
     return gun;
 }
 
-Shape Pistol(const Look& look) {
+Shape Pistol(const WeaponLook& look) {
     Shape gun = Block({0.056f, 0.066f, 0.25f}, {0, 0.118f, 0.075f}, look.metal, 0.014f);
     gun.Add(Block({0.05f, 0.035f, 0.18f}, {0, 0.078f, 0.055f}, look.body, 0.012f));
     gun.Add(Tube(0.019f, 0.03f, {0, 0.12f, 0.19f}, look.body, 12));
@@ -203,7 +203,7 @@ Shape Bent(float height, float depth, float thickness, Tone tone) {
     return SideCut(outline, thickness * 0.9f, tone, thickness * 0.25f);
 }
 
-Shape Bow(const Look& look) {
+Shape Bow(const WeaponLook& look) {
     Shape bow = Bent(1.0f, 0.24f, 0.05f, look.body);
     bow.Add(Cylinder(0.034f, 0.17f, 12, 0.01f).Paint(look.accent));
     for (const float end : {-1.0f, 1.0f}) {
@@ -214,7 +214,7 @@ Shape Bow(const Look& look) {
     return bow;
 }
 
-Shape Crossbow(const Look& look) {
+Shape Crossbow(const WeaponLook& look) {
     Shape gun = Block({0.06f, 0.07f, 0.44f}, {0, 0.115f, 0.12f}, look.body, 0.018f);
     gun.Add(Bent(0.50f, 0.11f, 0.046f, look.accent).Turn({0, 0, 90}).Move({0, 0.135f, 0.33f}));
     gun.Add(Cylinder(0.005f, 0.48f, 6, 0.001f).Paint(Tone::White).Turn({0, 0, 90}).Move({0, 0.155f, 0.245f}));
@@ -224,7 +224,7 @@ Shape Crossbow(const Look& look) {
     return gun;
 }
 
-Shape GrenadeLauncher(const Look& look) {
+Shape GrenadeLauncher(const WeaponLook& look) {
     Shape gun = Block({0.07f, 0.08f, 0.17f}, {0, 0.13f, 0.03f}, look.body, 0.02f);
     gun.Add(Tube(0.092f, 0.13f, {0, 0.135f, 0.11f}, look.metal, 18));
     for (int chamber = 0; chamber < 6; ++chamber) {
@@ -238,7 +238,7 @@ Shape GrenadeLauncher(const Look& look) {
     return gun;
 }
 
-Shape Sprayer(const Look& look) {
+Shape Sprayer(const WeaponLook& look) {
     const std::array<glm::vec2, 8> tank{{{0, 0},
                                          {0.05f, 0.012f},
                                          {0.075f, 0.045f},
@@ -258,7 +258,7 @@ Shape Sprayer(const Look& look) {
     return gun;
 }
 
-Shape Knife(const Look& look) {
+Shape Knife(const WeaponLook& look) {
     const std::array<glm::vec2, 7> blade{{{0.05f, -0.028f},
                                           {0.27f, -0.034f},
                                           {0.36f, -0.005f},
@@ -273,7 +273,7 @@ Shape Knife(const Look& look) {
     return knife;
 }
 
-Shape Shield(const Look& look) {
+Shape Shield(const WeaponLook& look) {
     // Outlined from the front, then bent around the arm.
     const std::array<glm::vec2, 10> outline{{{0, -0.38f},
                                              {0.16f, -0.27f},
@@ -309,7 +309,7 @@ Shape Shield(const Look& look) {
     return shield.Move({0, 0, 0.07f});
 }
 
-Shape Grenade(const Look& look) {
+Shape Grenade(const WeaponLook& look) {
     Shape grenade = Ellipsoid({0.062f, 0.070f, 0.062f}, 16).Paint(look.body);
     grenade.Add(Cylinder(0.064f, 0.018f, 16, 0.005f).Paint(look.accent));
     grenade.Add(Cylinder(0.026f, 0.035f, 12, 0.006f).Paint(look.metal).Move({0, 0.078f, 0}));
@@ -318,32 +318,45 @@ Shape Grenade(const Look& look) {
     return grenade;
 }
 
-constexpr struct {
-    std::string_view family;
-    Shape (*make)(const Look&);
-    Tone classTone;
-} kFamilies[] = {
-    {"smg", SubmachineGun, Tone::Blue},
-    {"shotgun", Shotgun, Tone::Blue},
-    {"bow", Bow, Tone::Blue},
-    {"machinegun", MachineGun, Tone::Orange},
-    {"rpg", RocketLauncher, Tone::Orange},
-    {"shield", Shield, Tone::Orange},
-    {"sniperrifle", SniperRifle, Tone::Violet},
-    {"pistol", Pistol, Tone::Violet},
-    {"knives", Knife, Tone::Violet},
-    {"grenadelauncher", GrenadeLauncher, Tone::Green},
-    {"sprayer", Sprayer, Tone::Green},
-    {"crossbow", Crossbow, Tone::Green},
-    {"grenade", Grenade, Tone::Orange},
+constexpr WeaponFamily kFamilies[] = {
+    {"smg", {1, 2, 3, 5, 6, 9, 62, 88}, SubmachineGun, Tone::Blue, {0, 0.14f, 0.52f}, {0, 0.08f, 0.15f}},
+    {"shotgun", {1, 3, 5, 6, 9, 62, 88}, Shotgun, Tone::Blue, {0, 0.155f, 0.61f}, {0, 0.13f, 0.2f}},
+    {"bow", {1, 3, 5, 9, 62, 88}, Bow, Tone::Blue, {0, 0.03f, 0.35f}, {0, 0.03f, 0}},
+    {"machinegun",
+     {1, 2, 3, 5, 6, 9, 62, 88},
+     MachineGun,
+     Tone::Orange,
+     {0, 0.155f, 0.72f},
+     {0, 0.08f, 0.16f}},
+    {"rpg", {1, 2, 3, 5, 9, 62, 88}, RocketLauncher, Tone::Orange, {0, 0.16f, 0.47f}, {0, 0.16f, -0.3f}},
+    {"shield", {1, 3, 5, 9, 43, 62, 88}, Shield, Tone::Orange, {0, 0.28f, 0.08f}, {0, -0.36f, 0.05f}},
+    {"sniperrifle",
+     {1, 2, 3, 5, 6, 9, 62, 88},
+     SniperRifle,
+     Tone::Violet,
+     {0, 0.145f, 0.7f},
+     {0, 0.13f, 0.15f}},
+    {"pistol", {1, 2, 3, 5, 9, 62, 88}, Pistol, Tone::Violet, {0, 0.12f, 0.23f}, {0, 0.1f, 0.03f}},
+    {"knives", {1, 3, 5, 9, 47, 62, 88}, Knife, Tone::Violet, {0, 0.02f, 0.38f}, {0, 0, 0.2f}},
+    {"grenadelauncher",
+     {1, 2, 3, 5, 9, 62, 88},
+     GrenadeLauncher,
+     Tone::Green,
+     {0, 0.165f, 0.44f},
+     {0, 0.13f, 0.15f}},
+    {"sprayer", {1, 3, 5, 6, 9, 62, 88}, Sprayer, Tone::Green, {0, 0.16f, 0.34f}, {0, 0.17f, -0.1f}},
+    {"crossbow", {1, 3, 5, 9, 62, 88}, Crossbow, Tone::Green, {0, 0.165f, 0.38f}, {0, 0.165f, 0.1f}},
+    {"grenade", {1, 22, 29, 49, 50, 52, 62, 88, 91, 92, 93}, Grenade, Tone::Orange},
 };
 
 } // namespace
 
+std::span<const WeaponFamily> WeaponFamilies() { return kFamilies; }
+
 Shape Weapon(std::string_view family, int number) {
-    for (const auto& row : kFamilies) {
-        if (row.family != family) continue;
-        const Look look = LookOf(number, row.classTone);
+    for (const WeaponFamily& row : kFamilies) {
+        if (row.name != family) continue;
+        const WeaponLook look = LookOf(number, row.classTone);
         return row.make(look).Scale(glm::vec3(look.size));
     }
     throw std::invalid_argument("no such family of weapons");
