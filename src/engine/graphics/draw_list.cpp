@@ -4,6 +4,7 @@
 #include "engine/display.h"
 #include "engine/graphics/draw_state.h"
 #include "engine/graphics/world.h"
+#include "engine/particles.h"
 #include "engine/scene/callbacks.h"
 #include "engine/scene/scene.h"
 
@@ -540,13 +541,24 @@ void empty(State& state) {
     state.materials.clear(gameTime());
 }
 
+/// Renderers and their objects lie scattered in memory, and waiting for them takes longer than culling.
+void prefetchNext(const std::vector<Renderer*>& renderers, std::size_t i) {
+    constexpr std::size_t kAhead = 6;
+    if (i + 2 * kAhead >= renderers.size()) return;
+    __builtin_prefetch(renderers[i + 2 * kAhead]);
+    __builtin_prefetch(&renderers[i + kAhead]->object());
+}
+
 void collectAll(State& state, DrawList& list) {
     World& all = world();
     const auto version = [&] { return all.renderers.added() + detail::scene().layerChanges; };
     const int versionBefore = version();
     if (all.usedLayersVersion == versionBefore && (all.usedLayers & state.view.layerMask) == 0) return;
     std::uint32_t usedLayers = 0;
-    for (const Renderer* renderer : all.renderers.all()) {
+    const std::vector<Renderer*>& renderers = all.renderers.all();
+    for (std::size_t i = 0; i < renderers.size(); ++i) {
+        prefetchNext(renderers, i);
+        const Renderer* renderer = renderers[i];
         const int layer = renderer->object().layer();
         usedLayers |= layerBit(layer);
         if ((state.view.layerMask & layerBit(layer)) == 0 || !renderer->activeAndEnabled()) continue;
@@ -557,6 +569,10 @@ void collectAll(State& state, DrawList& list) {
         case RendererKind::SkinnedMesh:
             collect(state, static_cast<const SkinnedRenderer&>(*renderer), layer);
             break;
+        case RendererKind::Particles:
+            // Up to half of a battle's systems are between two bursts.
+            if (static_cast<const ParticleSystem&>(*renderer).count() == 0) break;
+            [[fallthrough]];
         default: {
             state.bounds = renderer->worldBounds();
             if (state.bounds.extents == glm::vec3(0) ||

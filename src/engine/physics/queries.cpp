@@ -21,6 +21,7 @@ public:
 
     /// A hit further away than this would be dropped.
     double limit() const { return _limit; }
+    bool nearestOnly() const { return _buffer.size() == 1; }
     int count() const { return _list ? static_cast<int>(_list->size()) : _count; }
 
     void add(const ColliderSet::Placed& placed, const Contact& contact) {
@@ -71,10 +72,11 @@ void castOnMesh(const Cast& ray, const ColliderSet::Placed& placed, const MeshTr
                 Hits& hits) {
     static std::vector<TriangleTree::Crossing> crossings;
     crossings.clear();
-    transform.tree->cross(Vec(transform.toMesh * glm::dvec4(ray.from, 1)),
-                          Vec(transform.toMesh * glm::dvec4(ray.end(), 1)), crossings);
     // A crossed edge reports both its triangles.
     const double same = 1e-4 / std::max(ray.length, 1e-4);
+    transform.tree->cross(
+        Vec(transform.toMesh * glm::dvec4(ray.from, 1)), Vec(transform.toMesh * glm::dvec4(ray.end(), 1)),
+        hits.limit() / std::max(ray.length, 1e-4) + same, hits.nearestOnly() ? same : HUGE_VAL, crossings);
     for (std::size_t i = 0; i < crossings.size(); ++i) {
         const double t = crossings[i].distance;
         const auto isSame = [&](const TriangleTree::Crossing& other) {

@@ -120,13 +120,14 @@ public:
             _inverse[axis] = 1 / (std::abs(distance) < kTiny ? kTiny : distance);
         }
     }
-    bool touches(const Box& box) const {
+    /// Whether it does so up to this fraction of the way.
+    bool touches(const Box& box, double end = 1) const {
         const shapes::Vec a = (shapes::Vec(box.low) - _startHigh) * _inverse;
         const shapes::Vec b = (shapes::Vec(box.high) - _startLow) * _inverse;
         const double enter =
             std::max(std::max(std::min(a.x, b.x), std::min(a.y, b.y)), std::max(std::min(a.z, b.z), 0.0));
         const double leave =
-            std::min(std::min(std::max(a.x, b.x), std::max(a.y, b.y)), std::min(std::max(a.z, b.z), 1.0));
+            std::min(std::min(std::max(a.x, b.x), std::max(a.y, b.y)), std::min(std::max(a.z, b.z), end));
         return enter <= leave;
     }
 
@@ -153,11 +154,12 @@ std::vector<TriangleTree::Triangle> usableTriangles(const Mesh::Data& data) {
 struct TriangleTree::Tree {
     std::vector<Node> nodes;
 
-    /// Calls `visit` with the index of each triangle of the leaves that the sweep touches.
-    template <class Visit> void walk(const Sweep& sweep, const Visit& visit) const {
+    /// Calls `visit` with the index of each triangle of the leaves that the sweep touches up to `end`, which
+    /// `visit` may shorten.
+    template <class Visit> void walk(const Sweep& sweep, const double& end, const Visit& visit) const {
         for (std::size_t at = 0; at < nodes.size();) {
             const Node& node = nodes[at];
-            if (!sweep.touches(node.box)) {
+            if (!sweep.touches(node.box, end)) {
                 at = node.count > 0 ? at + 1 : node.index;
                 continue;
             }
@@ -201,19 +203,23 @@ TriangleTree::TriangleTree(std::vector<Triangle> triangles)
 
 TriangleTree::~TriangleTree() { ++destroyedTrees; }
 
-void TriangleTree::cross(const shapes::Vec& from, const shapes::Vec& to, std::vector<Crossing>& found) const {
+void TriangleTree::cross(const shapes::Vec& from, const shapes::Vec& to, double end, double depth,
+                         std::vector<Crossing>& found) const {
     const shapes::Vec along = to - from;
-    _tree->walk(Sweep(from, to, _margin), [&](std::size_t index) {
+    end = std::min(end, 1.0);
+    _tree->walk(Sweep(from, to, _margin), end, [&](std::size_t index) {
         const Triangle& triangle = _triangles[index];
-        if (const auto distance = shapes::crossFront(from, along, triangle.exact()))
+        if (const auto distance = shapes::crossFront(from, along, triangle.exact())) {
             found.push_back({*distance, &triangle});
+            end = std::min(end, *distance + depth);
+        }
     });
 }
 
 void TriangleTree::along(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize,
                          std::vector<const Triangle*>& found) const {
     const Sweep sweep(from, to, halfSize + _margin);
-    _tree->walk(sweep, [&](std::size_t index) {
+    _tree->walk(sweep, 1, [&](std::size_t index) {
         if (sweep.touches(Box::of(_triangles[index]))) found.push_back(&_triangles[index]);
     });
 }

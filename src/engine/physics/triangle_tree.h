@@ -31,8 +31,10 @@ public:
     TriangleTree(const TriangleTree&) = delete;
     TriangleTree& operator=(const TriangleTree&) = delete;
 
-    /// Adds the front faces that the line crosses. One shared edge may add both its triangles.
-    void cross(const shapes::Vec& from, const shapes::Vec& to, std::vector<Crossing>& found) const;
+    /// Adds the front faces that the line crosses. One shared edge may add both its triangles. Crossings may
+    /// be left out behind `end`, and where they are more than `depth` behind the nearest; both are fractions.
+    void cross(const shapes::Vec& from, const shapes::Vec& to, double end, double depth,
+               std::vector<Crossing>& found) const;
     /// Adds the triangles near the path of a swept box with those half extents.
     void along(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize,
                std::vector<const Triangle*>& found) const;

@@ -1,4 +1,5 @@
 #include "engine/physics.h"
+#include "engine/random.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -222,6 +223,28 @@ TEST_F(Physics, AFullBufferKeepsTheNearest) {
                                    FloatNear(12, 1e-3f)));
     ASSERT_EQ(sphereCastAll({{1, 20, 2}, -kUp}, 0.25f, 100, hits), 1); // one facing: its first contact
     EXPECT_NEAR(hits[0].distance, 8.75f, 1e-4f);
+}
+
+TEST_F(Physics, TheNearestOfAllHitsIsFoundAlone) {
+    Random random(3);
+    for (int mesh = 0; mesh < 4; ++mesh) {
+        std::vector<std::array<glm::vec3, 4>> floors;
+        for (int i = 0; i < 60; ++i)
+            floors.push_back(floorAt(random.range(-9.0f, 9.0f), random.range(0.5f, 4.0f),
+                                     {random.range(-9.0f, 9.0f), random.range(-9.0f, 9.0f)}));
+        solid(quads(floors));
+    }
+    int found = 0;
+    for (int i = 0; i < 2000; ++i) {
+        const Ray ray(random.onSphere() * 12.0f, random.onSphere());
+        const std::vector<Hit> all = raycastAll(ray, 30);
+        Hit nearest;
+        ASSERT_EQ(raycast(ray, 30, nearest), !all.empty());
+        if (all.empty()) continue;
+        ++found;
+        ASSERT_EQ(nearest.distance, std::ranges::min(distances(all)));
+    }
+    EXPECT_GT(found, 200);
 }
 
 TEST_F(Physics, SolidsThatContainTheOriginAreNotReported) {
