@@ -172,6 +172,21 @@ TEST_F(Cameras, PostProcessingAddsBloomAndVibrance) {
     EXPECT_GT(glow.at(70, 320).r, with.at(70, 320).r + 20);
 }
 
+TEST_F(Cameras, TemporaryTargetsAreReusedUntilTheyAreIdle) {
+    const RenderTarget::Settings settings{.width = 160, .height = 90, .samples = 4};
+    const Ref<RenderTarget> first = RenderTarget::temporary(settings);
+    for (int i = 0; i < 40; ++i) {
+        RenderTarget::release(first);
+        runFrame();
+        ASSERT_EQ(RenderTarget::temporary(settings), first);
+    }
+    RenderTarget::release(first);
+    for (int i = 0; i < 40; ++i) runFrame();
+    const Ref<RenderTarget> second = RenderTarget::temporary(settings);
+    EXPECT_NE(second, first);
+    RenderTarget::release(second);
+}
+
 TEST_F(Cameras, ScreenPointsAndOwnProjection) {
     const Ref<Camera> eye = plain(0, kAllLayers);
     pane({0, 1, 0}, {0, 0, 0});

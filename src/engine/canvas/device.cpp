@@ -166,6 +166,9 @@ void CanvasBuffers::writeVertices(const RenderData& renderData, Set& set) {
         _staging.resize(begin + static_cast<std::size_t>(range.capacity) * 4, DeviceVertex{});
     }
     send();
+    // A new screen is written as a whole, the frames after it only where they differ.
+    constexpr std::size_t kMaxKeptVertices = 1 << 16;
+    if (_staging.capacity() > kMaxKeptVertices) _staging = {};
 }
 
 void CanvasBuffers::writeRecords(const RenderData& renderData, Set& set) {

@@ -152,7 +152,6 @@ void Camera::render() {
 namespace gfx {
 
 void drawCameras() {
-    detail::freeIdlePixels();
     if (!ready()) return;
     Surface& screen = screenSurface();
     screen.startBlack();

@@ -16,7 +16,6 @@ struct Pool {
     struct Entry {
         Ref<RenderTarget> target;
         bool taken = true;
-        int unused = 0; ///< how many other targets were acquired since
         int releasedInFrame = 0;
     };
     std::vector<Entry> entries;
@@ -72,8 +71,6 @@ Ref<RenderTarget> RenderTarget::create(const Settings& settings, std::string_vie
 
 Ref<RenderTarget> RenderTarget::temporary(const Settings& settings) {
     auto& entries = pool().entries;
-    // Targets that have long been unused are freed, since sizes change with the window.
-    std::erase_if(entries, [](Pool::Entry& entry) { return !entry.taken && ++entry.unused > 64; });
     for (Pool::Entry& entry : entries) {
         if (entry.taken || !entry.target || !same(entry.target->settings(), settings)) continue;
         entry.taken = true;
@@ -100,9 +97,16 @@ void RenderTarget::release(RenderTarget* target) {
     for (Pool::Entry& entry : pool().entries) {
         if (entry.target != target) continue;
         entry.taken = false;
-        entry.unused = 0;
         entry.releasedInFrame = frameNumber();
     }
+}
+
+void detail::freeIdleTargets() {
+    // Sizes change with the window, and a screen without 3D would keep the samples of the one before.
+    constexpr int kMaxIdleFrames = 16;
+    std::erase_if(pool().entries, [](const Pool::Entry& entry) {
+        return !entry.taken && frameNumber() - entry.releasedInFrame > kMaxIdleFrames;
+    });
 }
 
 void detail::freeSpareGraphics() {

@@ -76,6 +76,8 @@ void runFrame() {
     if (scene.playing) step("the particles", hooks.advanceParticles, deltaTime());
     step("the sound", hooks.stepSound);
     detail::freeDestroyed();
+    detail::freeIdlePixels();
+    detail::freeIdleTargets();
     step("the layout", hooks.layoutCanvases);
     if (!hooks.hidden || !hooks.hidden()) {
         step("the cameras", hooks.drawCameras);

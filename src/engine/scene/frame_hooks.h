@@ -46,5 +46,7 @@ void freeSpareGraphics();
 /// Called every frame: frees the pixel buffers that are kept for the next image once none has come for a
 /// while.
 void freeIdlePixels();
+/// Called every frame: frees the temporary render targets that nothing has drawn to for a while.
+void freeIdleTargets();
 
 } // namespace eng::detail
