@@ -60,7 +60,7 @@ Census TakeCensus() {
     return census;
 }
 
-class Endurance : public RoomsTest {
+class Endurance : protected DrawsOnMainThread, public RoomsTest {
 protected:
     /// Ten matches, one of each mode, each from the hub and back to it.
     void playRound() {

@@ -204,7 +204,10 @@ struct WithQuietService {
     local_service::Service service;
 };
 
-class MonkeyTest : public testing::Test, protected WithQuietService, protected GameDriver {
+class MonkeyTest : public testing::Test,
+                   protected DrawsOnMainThread,
+                   protected WithQuietService,
+                   protected GameDriver {
 protected:
     MonkeyTest() : GameDriver(service.Url()) { eng::random().seed(_seed); }
 
