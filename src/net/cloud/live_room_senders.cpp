@@ -16,9 +16,11 @@ constexpr int kMaxBots = 15;
 template <class To> void CopySettings(RoomConfigUpdate from, To& to) {
     engFields(from, [&]<class Value>(std::string_view name, const std::optional<Value>& value) {
         engFields(to, [&]<class Field>(std::string_view target, Field& field) {
-            if constexpr (std::is_same_v<Field, Value> || std::is_same_v<Field, std::optional<Value>>) {
-                if (name == target && value) field = *value;
-            }
+            if (name != target || !value) return;
+            if constexpr (std::is_same_v<Field, std::optional<Value>>)
+                field = value;
+            else if constexpr (std::is_same_v<Field, Value>)
+                field = *value;
         });
     });
 }
