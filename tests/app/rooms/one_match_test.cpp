@@ -141,7 +141,7 @@ TEST_P(OneMatch, ASquadsLockHoldsFromTheMomentItIsSet) {
     CreateSquad();
     BobFindsTheSquad();
     bob.tap("BtnVienChinhBrowserJoin");
-    ASSERT_TRUE(waitForMembers(2));
+    ASSERT_TRUE(runUntil([this] { return bob.shown("PhongMatMaHdr/Lock"); }));
     tap("BtnVcLobbySetup");
     EXPECT_EQ(text("PhongMatMaHdr/Lock"), "Mật mã: 7316");
     ASSERT_TRUE(runUntil([this] { return bob.text("PhongMatMaHdr/Lock") == "Có mật mã"; }));
