@@ -194,7 +194,11 @@ void LobbyStage::ApplyShowroomFramingForTab(LobbyTab tab) const {
                             .CamY = 0.7f,
                             .Fov = 36};
     constexpr float kCloserFov = 35;
-    if (tab == LobbyTab::Cards) {
+    if (showroom->Shown.Inspection.IsInspectingRemote()) {
+        // The banner lies across the top of the stage.
+        framing.Distance *= 1.1f;
+        framing.LookY = 0.5f;
+    } else if (tab == LobbyTab::Cards) {
         framing.Fov = kCloserFov;
         framing.Distance *= 0.93f;
         framing.LookY = 0.44f;

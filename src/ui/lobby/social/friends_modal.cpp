@@ -110,6 +110,7 @@ void ShowFriendInShowroom(MobileUIManager& ui, const PcFriendEntry& entry) {
                                                     .FormIndex = entry.FormIndex,
                                                     .WeaponId = entry.WeaponResource,
                                                     .WeaponRefitLevel = entry.WeaponRefitLevel});
+    ApplyShowroomFramingForTab(ui.Lobby().Tab);
     RefreshLobbyHeader();
     ShowToast("Đang xem nhân vật 3D của " + InlineLiteral(entry.Name) + "!");
 }
