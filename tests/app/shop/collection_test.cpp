@@ -427,6 +427,10 @@ TEST_F(Cards, TouchingTriesOnBuyingWearsAndLeavingEndsTheDraft) {
     EXPECT_EQ(player().LocalTem, tem - kCustomCardPrice);
     EXPECT_EQ(game().WornCardIndex(), 4);
 
+    for (const char* button : {"BtnAvatarTao", "BtnWorkshopNextEmotion", "PcEmotionBtn_5",
+                               "BtnBackToWorkshop", "BtnWorkshopCancel"})
+        tap(button);
+    EXPECT_EQ(game().Showroom.Shown.ShowroomPoseKey, kPoseOutfit);
     tap("BtnAvatarTao");
     tap("NavTab_5");
     EXPECT_FALSE(game().Showroom.Shown.PreviewDraftCard);

@@ -341,6 +341,8 @@ void CardEditor::BuildFooter(Object& root) const {
         {.At = Anchors::Spans({0.06f, 0.38f}, kRow), .WarmBronze = true, .Icon = kWorkshopBackIcon}, [*this] {
             PlayUiClick();
             _cards.Workshop = AvatarWorkshopState::Deck;
+            // The draft may have had a pose of its own.
+            _game.Showroom.Shown.ShowroomPoseKey = kPoseOutfit;
             _game.Showroom.Stagings.ClearDraftAvatarCardPreview(true, StageCenterX());
             RebuildLobbyRightContent();
         });
