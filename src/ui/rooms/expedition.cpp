@@ -214,6 +214,8 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
     const RoomCreation creating(rooms);
     if (!announce) PlayUiClick();
     LeaveAllLobbyWaitingRoomsAndDisconnect(true);
+    // An earlier squad may have been locked.
+    _state.RoomPassword = password;
     Show(ExpeditionView::CoopRoom);
     if (LumivexCloudOnlineService* cloud = SignedInCloud()) {
         const int visit = rooms.Visit, selected = RoomContext::Setup().SelectedMapIndex;

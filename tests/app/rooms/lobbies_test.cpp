@@ -444,6 +444,13 @@ TEST_F(Raid, ALoneSquadFightsTheChosenStageAndIsBackInItsRoom) {
     ASSERT_TRUE(waitForMembers(1));
     EXPECT_TRUE(room().ActiveRoomMeta()->hasPassword);
     tap("BtnVcLobbyBack");
+
+    // The browser's button makes a squad for everybody.
+    tap("BtnVienChinhVaoDoi");
+    ASSERT_TRUE(runUntil([] { return !shown("ExpRoomRow_0/V_0"); }));
+    tap("BtnVienChinhBrowserJoin");
+    EXPECT_EQ(text("PhongMatMaHdr/Lock"), "Công khai");
+    tap("BtnVcLobbyBack");
     tap("BtnBossSkillBooks");
     EXPECT_EQ(std::pair(ui().Lobby().Tab, ui().Lobby().Depot.SubTab),
               std::pair(LobbyTab::Depot, DepotPage::BossMastery));
