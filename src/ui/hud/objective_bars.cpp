@@ -97,6 +97,7 @@ void ObjectiveBars::BuildFlagStrip(eng::Object& panel) {
         ShowFlagOf(cell.Flag, GoalOwner::Nobody);
         cell.Status = AddText("FlagTxt", cell.Root, {0.44f, 0.04f, 0.98f, 0.96f}, kPoleLetters.substr(i, 1),
                               {.Size = 10, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
+        cell.Status.Widget().setWraps(false);
     }
 }
 
