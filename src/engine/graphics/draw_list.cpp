@@ -541,24 +541,13 @@ void empty(State& state) {
     state.materials.clear(gameTime());
 }
 
-/// Renderers and their objects lie scattered in memory, and waiting for them takes longer than culling.
-void prefetchNext(const std::vector<Renderer*>& renderers, std::size_t i) {
-    constexpr std::size_t kAhead = 6;
-    if (i + 2 * kAhead >= renderers.size()) return;
-    __builtin_prefetch(renderers[i + 2 * kAhead]);
-    __builtin_prefetch(&renderers[i + kAhead]->object());
-}
-
 void collectAll(State& state, DrawList& list) {
     World& all = world();
     const auto version = [&] { return all.renderers.added() + detail::scene().layerChanges; };
     const int versionBefore = version();
     if (all.usedLayersVersion == versionBefore && (all.usedLayers & state.view.layerMask) == 0) return;
     std::uint32_t usedLayers = 0;
-    const std::vector<Renderer*>& renderers = all.renderers.all();
-    for (std::size_t i = 0; i < renderers.size(); ++i) {
-        prefetchNext(renderers, i);
-        const Renderer* renderer = renderers[i];
+    for (const Renderer* renderer : all.renderers.all()) {
         const int layer = renderer->object().layer();
         usedLayers |= layerBit(layer);
         if ((state.view.layerMask & layerBit(layer)) == 0 || !renderer->activeAndEnabled()) continue;
