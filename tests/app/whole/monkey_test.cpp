@@ -25,6 +25,7 @@
 #include "progression/growth/skill_book.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slot.h"
+#include "progression/rewards/vip_pass.h"
 #include "progression/weapons/weapon_refit.h"
 #include "tests/support/expected_failures.h"
 #include "tests/support/game_driver.h"
@@ -320,6 +321,7 @@ private:
     }
 
     static void checkRestart() {
+        EndVipTrial(Player()); // as each sign-in does
         const std::string before = Profile();
         restart();
         RequireSameProfile("a restart changed the profile", before, Profile());
