@@ -91,8 +91,11 @@ TEST_F(Screenshots, BossRaid) {
     enterAs("Sói Xám", Occupation::Gunner, "GenderM");
     startFight({"LEVEL10001", GameMode::BossRaid, -1});
     DebugStageBossInFrontAndCastSkills(battle(), 7.5f);
+    run(2.2f); // until the hero, whom the boss's shockwave has thrown up, has landed
     state().Aim->Yaw -= 12;
     state().Aim->Pitch = -4;
+    holdFire();
+    run(0.3f);
     take("raid");
 }
 
