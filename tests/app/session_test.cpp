@@ -30,8 +30,8 @@ std::string ShownTexts() {
     };
     for (const auto& text : canvas->getAllInSubtree<eng::Text>()) add(text->object(), text->text());
     for (const auto& input : canvas->getAllInSubtree<eng::InputField>()) add(input->object(), input->text());
-    // Chat lines carry the time of the sign-in.
-    return std::regex_replace(all, std::regex(R"(\[\d\d:\d\d\])"), "");
+    // Chat lines carry the time of the sign-in, lots the time that is left.
+    return std::regex_replace(all, std::regex(R"(\[\d\d:\d\d\]|\d+ giờ \d+ phút)"), "");
 }
 
 /// Signs in and looks at every page and dialog of the lobby without changing anything.
