@@ -1,5 +1,7 @@
 #include "audio/sound_synthesizer.h"
 #include "avatar/wings/wing_flap.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/battle_controller.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
@@ -18,6 +20,8 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
 #include "battle/state/touch_input.h"
+#include "battle/state/weapon_titles.h"
+#include "content/catalogs/weapon_classes.h"
 #include "content/occupation.h"
 #include "devhooks/sync_hooks.h"
 #include "engine/geometry.h"
@@ -60,15 +64,20 @@ struct View {
     std::string Carrier, Wing, Weapon, OtherWing, OtherWeapon;
     RoomTeam Team = RoomTeam::None;
     GoalOwner ZoneOwner = GoalOwner::Nobody;
+    float Hp = 0, Shield = 0;
+    glm::vec3 HitFrom{0}; ///< where the last hit on the hero came from
+    std::string KillIcon; ///< the last of the feed
 };
 ENG_RECORD(View, InBattle, Ended, Won, Alive, OtherAlive, Hurt, TakesObjective, Members, RemotePlayers, Blue,
            Red, Kills, Deaths, BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners,
-           LivingBosses, Carrier, Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner)
+           LivingBosses, Carrier, Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner, Hp, Shield, HitFrom,
+           KillIcon)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
 
 bool won = false;
+std::string killIcon;
 
 View Describe() {
     const BattleState& state = Battle().State();
@@ -92,7 +101,11 @@ View Describe() {
               .Wing = EquippedWingMeshId(),
               .Weapon = state.Loadout->ActiveWeapon().ModelId,
               .Team = Cloud().Room().LocalRoomTeam(),
-              .ZoneOwner = state.Goals->Domination.DomOwnerTeam};
+              .ZoneOwner = state.Goals->Domination.DomOwnerTeam,
+              .Hp = state.Vitals->PlayerHp,
+              .Shield = state.Vitals->PlayerShield,
+              .HitFrom = state.Vitals->LastIncomingHitWorldPos.value_or(eng::kZero),
+              .KillIcon = killIcon};
     for (const BotActor& actor : *state.Actors) {
         (actor.IsRemoteOnlinePlayer ? view.OtherHero : view.Bots.emplace_back()) = actor.Root->position();
         if (actor.IsMutant) view.Mutants.push_back(actor.SyncedNpcId);
@@ -108,14 +121,28 @@ View Describe() {
 }
 
 /// One hit of the hero on the first living "member", "boss" or enemy "bot", if there is one.
-void Shoot(const std::string& target, int damage) {
+void Shoot(const std::string& target, int damage, std::string_view weapon = {}) {
     for (BotActor& actor : *Battle().Staging().Actors) {
         const char* kind = actor.IsRemoteOnlinePlayer ? "member" : actor.IsBoss ? "boss" : "bot";
         if (!actor.Alive || actor.IsAlly() || kind != target) continue;
         actor.SpawnProtection = 0;
-        return Battle().Combat().ToActors().ApplyBotDamage(actor,
-                                                           {.Damage = damage, .FromLocalPlayer = true});
+        return Battle().Combat().ToActors().ApplyBotDamage(
+            actor, {.Damage = damage, .FromLocalPlayer = true, .WeaponRes = weapon});
     }
+}
+
+/// One of the host's bots hits the other side's player.
+void HitMemberWithBot() {
+    ActorList& actors = *Battle().Staging().Actors;
+    BotActor *bot = nullptr, *member = nullptr;
+    for (BotActor& actor : actors) {
+        if (actor.IsRemoteOnlinePlayer) member = &actor;
+        if (!actor.IsRemoteOnlinePlayer && actor.IsAlly()) bot = &actor;
+    }
+    if (!bot || !member) return;
+    Battle().Combat().ToActors().ApplyBotDamage(
+        *member,
+        {.Damage = 40, .AttackerName = bot->Name, .AttackerBot = bot->Ref(), .AttackerTeam = bot->Team});
 }
 
 /// Puts the second bot, nearly dead, before the first, which the outbreak has taken.
@@ -164,6 +191,9 @@ std::string Play(const std::vector<std::string>& command) {
     if (verb == "watchResult") {
         static eng::Subscription result;
         result = state.Events->OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
+        static eng::Subscription feed;
+        feed = state.Events->OnKillFeed.subscribe(
+            [](const auto&, const auto&, BattleTeam, const std::string& icon) { killIcon = icon; });
     } else if (verb == "grow") {
         GameDriver::growAccount();
     } else if (verb == "join") {
@@ -179,7 +209,11 @@ std::string Play(const std::vector<std::string>& command) {
     } else if (verb == "walk") {
         state.Input->JoystickMove = {0, number(1)};
     } else if (verb == "shoot") {
-        Shoot(command.at(1), number(2));
+        Shoot(command.at(1), number(2), command.size() > 3 ? command[3] : "");
+    } else if (verb == "botHits") {
+        HitMemberWithBot();
+    } else if (verb == "shield") {
+        Battle().Actors().Buffs().AddShield(static_cast<float>(number(1)), 60, 1500);
     } else if (verb == "botKills") {
         state.Actors[0].Kills = number(1);
     } else if (verb == "score") {
@@ -503,6 +537,32 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
     Guest({"shoot", "member", "900000"});
     ExpectTheGuestWins();
     EXPECT_GE(guest.Blue, ScoreToWin(GameMode::TeamBattle));
+}
+
+TEST_P(TwoClientsWithDelay, LoseWhatAShieldLeavesAndSeeTheWeaponThatHit) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::TeamBattle, 0));
+    Host({"shield", "600"});
+    ASSERT_TRUE(Soon([&] { return host.Shield == 600; }));
+    for (int hit = 0; hit < 3; ++hit) Guest({"shoot", "member", "300"});
+    // What the host wears takes a little of each hit.
+    EXPECT_TRUE(Soon([&] { return host.Shield == 0 && std::abs(host.Hp - 59700) < 60; }));
+
+    // The rocket strikes when the hand already holds another weapon.
+    ASSERT_NE(ClassifyWeapon(guest.Weapon), WeaponClass::Rpg);
+    Guest({"shoot", "member", "900000", "mesh/weapon/rpg_01/rv1_lod0"});
+    ASSERT_TRUE(Soon([&] { return host.Deaths == 1 && !host.KillIcon.empty() && !guest.KillIcon.empty(); }));
+    EXPECT_EQ(host.KillIcon, ResolveKillWeaponIcon("rpg_01"));
+    EXPECT_EQ(guest.KillIcon, host.KillIcon);
+}
+
+TEST_P(TwoClientsWithDelay, AreHitFromWhereTheBotStands) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::TeamBattle, 2));
+    EXPECT_TRUE(Soon([&] {
+        Host({"botHits"});
+        return guest.Hurt && std::ranges::any_of(guest.Bots, [&](const glm::vec3& bot) {
+                   return glm::distance(bot, guest.HitFrom) < 3;
+               });
+    }));
 }
 
 TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
