@@ -706,6 +706,26 @@ TEST_P(TwoClientsWithDelay, PlayOnWhileTheHostPausesAndAfterHeGoesToHisCharacter
     EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
 }
 
+TEST_P(TwoClientsWithDelay, AGuestTakesAFlagFromTheHostForGood) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", GameMode::CaptureTheFlag, 0));
+    const glm::vec3 start = guest.Hero, pole = Battle().State().Goals->Flags.CtfPoles.at(0).Position;
+    ASSERT_TRUE(Soon([&] {
+        Host({"takePole"});
+        return host.PoleOwners.at(0) == GoalOwner::Local;
+    }));
+    Host({"takeZone"});
+    ASSERT_TRUE(Soon([&] {
+        PlaceGuest(pole + eng::kRight * 2.0f);
+        Battle().Staging().Input->ObjectiveInteractQueued = true;
+        Guest({"finishTaking"});
+        return guest.PoleOwners.at(0) == GoalOwner::Local;
+    }));
+    PlaceGuest(start);
+    run(1);
+    EXPECT_TRUE(Soon([&] { return host.PoleOwners.at(0) == GoalOwner::Opponents; }, 3));
+    EXPECT_EQ(guest.PoleOwners.at(0), GoalOwner::Local);
+}
+
 TEST_P(TwoClientsWithDelay, ALateJoinerSeesWhoOwnsAFlagpole) {
     OpenRoom("LEVEL7", GameMode::CaptureTheFlag, 0);
     Host({"start"});
