@@ -242,9 +242,13 @@ TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
     EXPECT_EQ(Slot(2).Take("player_damaged").Int("attackerSlot"), 2);
 
     for (const int kept : {1, 0}) {
-        if (!kept) Slot(2).Send(R"({"type":"leave_room"})");
-        players[1].room.reset();
+        // A socket that closes at once may take the message with it.
+        if (kept)
+            players[1].room.reset();
+        else
+            Slot(2).Send(R"({"type":"leave_room"})");
         Slot(1).Take("member_left");
+        players[1].room.reset();
         EXPECT_EQ(players[1].OpenRoom(roomId).Take("room_joined").Int("members.1.kills"), kept);
     }
 }
