@@ -27,14 +27,16 @@ using namespace lumivex;
 
 const Target target{"HudFrame/actors:16", 4};
 
-/// Everybody stands in front of the hero, where plates and markers show. No two are equally far away, since
-/// their plates would change places, and with them their texts.
+/// Everybody is in front of the hero, where plates and markers show, side by side and each farther away than
+/// the one before. Otherwise plates would meet, or change places as the view sways, and their texts with
+/// them.
 void GatherActors(BattleState& battle) {
     const glm::quat view = eng::euler(0, battle.Aim->Yaw, 0);
     int index = 0;
     for (BotActor& actor : *battle.Actors) {
-        actor.Root->setPosition(battle.Body->Position() +
-                                view * glm::vec3(2 * (index % 5 - 2), 0, 6 + 0.7f * index));
+        actor.Root->setPosition(battle.Body->Position() + view * glm::vec3(1.9f * (index % 8 - 3.5f),
+                                                                           1.5f * (index / 8),
+                                                                           7 + 0.3f * index));
         actor.ScoutMarkedTimer = 9;
         ++index;
     }
@@ -79,7 +81,7 @@ void HudFrame(benchmark::State& state) {
         const float wobble = static_cast<float>(++frame % 60) / 60;
         // The frame number paces the line-of-sight tests.
         eng::clocks::beginFrame();
-        camera.setRotation(eng::euler(0, 4 * wobble, 0) * ahead);
+        camera.setRotation(eng::euler(0, wobble, 0) * ahead);
         battle.Aim->Yaw += 1;
         battle.Aim->SpreadBloom = 0.03f * wobble;
         battle.Loadout->SkillCooldowns[0] = 6.01f + 0.9f * wobble;
