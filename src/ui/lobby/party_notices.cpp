@@ -128,6 +128,21 @@ void PartyNotices::ShowPendingInvite() {
         format("📩 [{0}] mời bạn vào {1} ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle));
     for (const Ref<Button>& button : _inviteButtons) button->setSubject(invite.roomId);
     _pendingInviteBannerGo->setActive(true);
+    _inviteQuestion.stop();
+    _inviteQuestion = _ui.run(QuestionInviteLater());
+}
+
+Routine PartyNotices::QuestionInviteLater() {
+    constexpr float kSeconds = 5;
+    co_await waitSeconds(kSeconds);
+    LumivexCloudOnlineService* cloud = SignedInCloud();
+    // A match ends with a review.
+    if (cloud && _ui.Screen() == ScreenState::Lobby) QuestionInvite(*cloud);
+}
+
+void PartyNotices::QuestionInvite(LumivexCloudOnlineService& cloud) {
+    _isInviteInQuestion = true;
+    cloud.Lobby().RequestOnlinePlayersListAsync();
 }
 
 void PartyNotices::ReviewPendingInvite() {
@@ -138,8 +153,7 @@ void PartyNotices::ReviewPendingInvite() {
         return;
     }
     if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
-    _isInviteInQuestion = true;
-    cloud->Lobby().RequestOnlinePlayersListAsync();
+    QuestionInvite(*cloud);
 }
 
 void PartyNotices::HandleOnlinePlayers() {
@@ -155,6 +169,7 @@ void PartyNotices::HandleOnlinePlayers() {
 }
 
 std::optional<CloudRoomInviteDto> PartyNotices::TakePendingInvite() {
+    _inviteQuestion.stop();
     if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
     return std::exchange(_pendingInviteDto, std::nullopt);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/task.h"
 #include "engine/ui_widgets.h"
 #include "net/lobby_records.h"
 
@@ -8,6 +9,7 @@
 
 namespace lumivex {
 
+class LumivexCloudOnlineService;
 class MobileUIManager;
 
 /// What the lobby tells about rooms on every tab: the pill that leads back to the waiting room, and the
@@ -22,7 +24,7 @@ public:
     void RefreshActivePartyReturnOverlayPill();
 
     /// Ignored while the player only lets friends invite. Otherwise tells the world chat and replaces the
-    /// pending invitation, whose banner waits for the lobby.
+    /// pending invitation, whose banner waits for the lobby and goes once nobody is left in the room.
     void ReceiveInvite(const CloudRoomInviteDto& invite);
     /// After a match: the banner shows again, or for the first time, once the service has told that the room
     /// still has somebody in it.
@@ -35,12 +37,15 @@ public:
 private:
     void ReturnToWaitingRoom();
     void ShowPendingInvite();
+    eng::Routine QuestionInviteLater();
+    void QuestionInvite(LumivexCloudOnlineService& cloud);
 
     MobileUIManager& _ui;
     eng::Ref<eng::Object> _activePartyReturnPillGo, _pendingInviteBannerGo;
     eng::Ref<eng::Text> _activePartyReturnPillTxt, _pendingInviteBannerTxt;
     std::array<eng::Ref<eng::Button>, 2> _inviteButtons;
     std::optional<CloudRoomInviteDto> _pendingInviteDto;
+    eng::RoutineHandle _inviteQuestion;
     bool _isInviteInQuestion = false;
 };
 

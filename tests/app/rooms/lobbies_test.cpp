@@ -139,6 +139,19 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     EXPECT_TRUE(shown("PartySlot_1/ReadyBadge")) << "the party stays together";
 }
 
+TEST_F(Battlefield, AnInvitationGoesWithTheLastMemberOfItsParty) {
+    ScriptedClient bob(service.Url(), "bob");
+    const std::string id = hostRoom(bob, R"("category":"party","maxPlayers":4)");
+    bob.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+    ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+    const int listRequests = received("online_list");
+    ASSERT_TRUE(runUntil([&] { return received("online_list") > listRequests; }));
+    run(0.5f);
+    EXPECT_TRUE(shown("BtnAcceptLiveInvite")) << "bob still waits";
+    bob.room->Send(R"({"type":"leave_room"})");
+    EXPECT_TRUE(runUntil([] { return !shown("BtnAcceptLiveInvite"); }));
+}
+
 TEST_F(Battlefield, RoomMessagesLeaveAHalfTypedChatLineAndItsFocus) {
     ScriptedClient bob(service.Url(), "bob");
     const std::string id = hostRoom(bob, R"("category":"party","maxPlayers":4)");
