@@ -163,6 +163,10 @@ std::string SecondClient::call(const std::string& name, std::vector<std::string>
     return Ask(arguments);
 }
 
+std::string SecondClient::callHere(const std::string& name, const std::vector<std::string>& arguments) {
+    return OfferedScripts().at(name)(arguments);
+}
+
 std::string SecondClient::Ask(const std::vector<std::string>& command) {
     SendLine(_socket, command);
     const auto answer = ReceiveLine(_socket, kAnswerSeconds);

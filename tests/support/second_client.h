@@ -43,6 +43,8 @@ public:
     using Script = std::string (*)(const std::vector<std::string>& arguments);
     static bool offer(const std::string& name, Script script);
     std::string call(const std::string& name, std::vector<std::string> arguments);
+    /// The same on this process's own game.
+    static std::string callHere(const std::string& name, const std::vector<std::string>& arguments);
 
 private:
     std::string Ask(const std::vector<std::string>& command);

@@ -81,7 +81,7 @@ void ActorDamage::ApplyBotDamage(BotActor& victim, const ActorHit& hit) {
 }
 
 void ActorDamage::ReactToHit(BotActor& victim, const ActorHit& hit) {
-    _effects.Stealth().BreakBotStealth(victim, true);
+    if (!IsReplica(victim)) _effects.Stealth().BreakBotStealth(victim, true);
     if (hit.FromLocalPlayer) {
         victim.LastDamagedByPlayer = true;
         victim.LastDamagedByPlayerTime = eng::gameTime();
@@ -179,9 +179,13 @@ bool ActorDamage::TakeVitalsEffectTurn(double minInterval) {
     return true;
 }
 
+bool ActorDamage::IsReplica(const BotActor& actor) const {
+    return IsSharedRoom(_state) &&
+           (actor.IsRemoteOnlinePlayer || (actor.SyncedNpcId >= 0 && !IsRoomAuthority(_state)));
+}
+
 bool ActorDamage::ReportHitToHost(const BotActor& victim, const ActorHit& hit, int damage) {
-    if (victim.IsRemoteOnlinePlayer || victim.SyncedNpcId < 0) return false;
-    if (!IsSharedRoom(_state) || IsRoomAuthority(_state)) return false;
+    if (victim.IsRemoteOnlinePlayer || !IsReplica(victim)) return false;
     // Another member's trap or shot is his to report, and must not kill the bot on this client alone.
     if (!hit.FromLocalPlayer) return true;
     _state.Outside->Room->SendRoomNpcHit({.npcIndex = victim.SyncedNpcId,

@@ -31,6 +31,8 @@ private:
     /// The two effects share one clock, so that rapid fire doesn't bury the victim in them.
     bool TakeVitalsEffectTurn(double minInterval);
 
+    /// Another client decides what becomes of the actor.
+    bool IsReplica(const BotActor& actor) const;
     // Each is true when the hit went to the room, where somebody else decides what it does.
     bool ReportHitToHost(const BotActor& victim, const ActorHit& hit, int damage);
     bool ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit& hit, int damage);

@@ -219,6 +219,8 @@ void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
         return;
     case kSkillStealth:
         actor.StealthSkillLevel = DescribedLevel(action.extra.value_or(""));
+        // His next frame says so, too.
+        actor.RemoteNetActionFlags |= kActionStealth;
         _effects.Stealth().BeginBotStealth(actor, 20);
         fx.SpawnAuthenticPcVfx(kStealthVfx, root.position() + kUp * 0.25f,
                                {.Rotation = root.rotation(), .Scale = 0.92f, .Life = 0.85f});
@@ -265,9 +267,15 @@ void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
     }
 }
 
+/// Until his next frame comes, the last one would hide him again.
+void RemoteActions::EndStealth(BotActor& actor) {
+    actor.RemoteNetActionFlags &= static_cast<std::uint8_t>(~kActionStealth);
+    _effects.Stealth().BreakBotStealth(actor, true);
+}
+
 void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
     _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
-    _effects.Stealth().BreakBotStealth(actor, true);
+    EndStealth(actor);
     if (PdeSkeletonAnimator* animator = actor.Animator) {
         animator->TriggerActionClipPath(ResolveLxChibiSpurtAnimPath(animator, actor.WeaponModelId),
                                         {.fullBody = true,
@@ -295,7 +303,7 @@ void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
 
 void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
     const bool isTrap = action.skillId == kSkillTrap;
-    if (isTrap) _effects.Stealth().BreakBotStealth(actor, true);
+    if (isTrap) EndStealth(actor);
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "throw_item", false);
     const glm::vec3 thrownAt = action.pos.value_or(eng::kZero);
     const glm::vec3 origin = eng::lengthSquared(thrownAt) > 0.01f ? thrownAt : actor.Root->position();

@@ -30,6 +30,7 @@ private:
     void CastSkill(BotActor& actor, const RoomActionVfx& action);
     void ShowBuff(BotActor& actor, const RoomActionVfx& action);
     void ShootVolley(BotActor& actor, const RoomActionVfx& action);
+    void EndStealth(BotActor& actor);
     void Dash(BotActor& actor, const RoomActionVfx& action);
     void Deploy(BotActor& actor, const RoomActionVfx& action);
 
