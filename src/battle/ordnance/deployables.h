@@ -15,6 +15,8 @@ class EffectsFacade;
 /// What of a member's field, or his bots', the others see: `skillId` tells what it is, `wpnSlot` whose
 /// side's.
 inline constexpr std::string_view kFieldAction = "field";
+/// The `skillId` of what thrown items leave.
+inline constexpr int kSmokeField = 301, kMagneticField = 302;
 /// A trap or beacon has been shot down on the sender's screen. `skillId` tells which it was, `pos` where, and
 /// `wpnSlot` the room slot of its owner, 0 for a bot.
 inline constexpr std::string_view kFieldDestroyedAction = "field_destroyed";
@@ -72,13 +74,15 @@ public:
     };
     void TakeDestruction(const RemoteDestruction& report);
 
+    /// Has the others build a replica of what this client alone has placed.
+    void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const;
+
     void UpdateDeployables(float dt);
     int DebugActiveDestructibleDeployableCount() const;
 
 private:
     static constexpr std::string_view kTrapName = "Bẫy Nổ";
 
-    void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const;
     void ShowDestructionToOthers(const PlacedDeployable& deployable) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);
     DeployablePtr Add(PlacedDeployable deployable);

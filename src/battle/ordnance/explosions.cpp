@@ -111,11 +111,16 @@ void Explosions::ApplyModelEffect(const Explosion& explosion) {
     switch (ThrownItemOf(shot.ModelText()).Effect) {
     case ThrownEffect::Concussion:
         return _uses.Blast.InflictConcussFlashBlindAt(explosion.Center, explosion.Radius, 3.6f);
+    // A replica may end elsewhere, so its owner tells where these two are.
     case ThrownEffect::Smoke:
-        _uses.Areas.TrySpawnSmokeCoverZone(explosion.Center, explosion.Radius, 5, false);
-        return;
+        if (shot.IsReplica) return;
+        _uses.Areas.TrySpawnSmokeCoverZone(explosion.Center, explosion.Radius, kSmokeSeconds, false);
+        return _uses.Placed.ShowToOthers(kSmokeField, shot.OwnerTeam, explosion.Center);
     case ThrownEffect::MagneticField:
-        return _uses.Areas.SpawnMagneticFieldZone(explosion.Center, explosion.Radius, 10, shot.OwnerTeam);
+        if (shot.IsReplica) return;
+        _uses.Areas.SpawnMagneticFieldZone(explosion.Center, explosion.Radius, kMagneticFieldSeconds,
+                                           shot.OwnerTeam);
+        return _uses.Placed.ShowToOthers(kMagneticField, shot.OwnerTeam, explosion.Center);
     case ThrownEffect::Blast:
         break;
     }

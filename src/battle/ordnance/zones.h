@@ -10,6 +10,9 @@ struct BattleState;
 class Vfx;
 enum class BattleTeam;
 
+/// Of what grenades leave.
+inline constexpr float kSmokeSeconds = 5, kMagneticFieldSeconds = 10, kGrenadeZoneRadius = 5;
+
 /// Smoke that blocks sight, and magnetic fields that slow enemies and clear smoke.
 class Zones {
 public:

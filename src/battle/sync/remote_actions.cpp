@@ -14,6 +14,7 @@
 #include "battle/ordnance/explosions.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/ordnance/zones.h"
 #include "battle/skills/area_skills.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/skill_steps.h"
@@ -135,6 +136,12 @@ void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& act
         _ordnance.Placed().PlaceHealingBeacon(placement);
     else if (action.skillId == kSkillGasShell)
         _ordnance.Placed().SpawnGasPoisonCloud(placement.Position, 0, placement.OwnerTeam, false);
+    else if (action.skillId == kSmokeField)
+        _ordnance.Areas().TrySpawnSmokeCoverZone(placement.Position, kGrenadeZoneRadius, kSmokeSeconds,
+                                                 false);
+    else if (action.skillId == kMagneticField)
+        _ordnance.Areas().SpawnMagneticFieldZone(placement.Position, kGrenadeZoneRadius,
+                                                 kMagneticFieldSeconds, placement.OwnerTeam);
 }
 
 void RemoteActions::Roll(BotActor& actor) {

@@ -44,8 +44,10 @@
 #include <functional>
 #include <optional>
 #include <ostream>
+#include <span>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace lumivex {
@@ -60,6 +62,15 @@ constexpr const char* kRoleNames[kRoles]{"the host",        "the third", "the al
                                          "the casting bot", "the guest", "the enemy's bot"};
 bool IsOnHostSide(int role) { return role < kGuest; }
 
+/// What a skill or item leaves on the field.
+struct Thing {
+    std::string Kind;
+    bool IsAllied = false;
+    float Life = 0, MaxHp = 0;
+    glm::vec3 Place{0};
+};
+ENG_RECORD(Thing, Kind, IsAllied, Life, MaxHp, Place)
+
 /// The stage as one client has it.
 struct Screen {
     bool InBattle = false;
@@ -69,9 +80,10 @@ struct Screen {
     std::vector<float> Hp;
     std::vector<glm::vec3> Places;
     std::vector<std::string> Feels; ///< of those that belong to this client, what has been done to them
-    int Placed = 0;                 ///< traps and bottles
+    std::vector<std::string> Shows; ///< the buffs that this client shows on them
+    std::vector<Thing> Placed;
 };
-ENG_RECORD(Screen, InBattle, Team, Bots, Hp, Places, Feels, Placed)
+ENG_RECORD(Screen, InBattle, Team, Bots, Hp, Places, Feels, Shows, Placed)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
@@ -98,6 +110,33 @@ std::string Feeling(float hp, bool shielded, bool fast, bool slowed, bool pushed
     return felt;
 }
 
+std::string Buffs(bool shielded, bool fast, bool hidden, bool raging) {
+    std::string shown;
+    if (shielded) shown += "shielded ";
+    if (fast) shown += "fast ";
+    if (hidden) shown += "hidden ";
+    if (raging) shown += "raging ";
+    return shown;
+}
+
+std::vector<Thing> DescribePlaced(const BattleField& field) {
+    std::vector<Thing> things;
+    const auto add = [&](const char* kind, BattleTeam team, float life, float maxHp, const glm::vec3& place) {
+        things.push_back({kind, team == BattleTeam::Local, life, maxHp, place});
+    };
+    for (const DeployablePtr& each : field.Deployables) {
+        add(each->IsTrap       ? "trap"
+            : each->IsGasCloud ? "gas"
+                               : "bottle",
+            each->OwnerTeam, each->Life, each->MaxHp, each->Go->position());
+    }
+    for (const ActiveMagneticFieldZone& zone : field.MagneticFieldZones)
+        add("magnetic field", zone.OwnerTeam, zone.Remaining, 0, zone.Center);
+    for (const ActiveSmokeCoverZone& zone : field.SmokeCoverZones)
+        add("smoke", BattleTeam::Local, zone.Remaining, 0, zone.Center);
+    return things;
+}
+
 void Look(Screen& screen, int role) {
     const BattleState& state = Battle().State();
     const auto isPushed = [&](const glm::vec3& position) {
@@ -111,6 +150,8 @@ void Look(Screen& screen, int role) {
         screen.Feels.push_back(Feeling(
             state.Vitals->PlayerHp, state.Vitals->PlayerShield > 0, status.SpeedBoostTimer > 0,
             std::max(status.PlayerSlowTimer, status.PlayerMagneticSlowTimer) > 0, isPushed(position)));
+        screen.Shows.push_back(Buffs(state.Vitals->PlayerShield > 0, status.SpeedBoostTimer > 0,
+                                     status.StealthTimer > 0, status.OverdriveTimer > 0));
         return;
     }
     const BotActor* actor = ActorOf(role);
@@ -121,13 +162,17 @@ void Look(Screen& screen, int role) {
                                            std::max(actor->AegisSlowTimer, actor->MagneticSlowTimer) > 0,
                                            isPushed(actor->Root->position()))
                                  : "");
+    screen.Shows.push_back(actor
+                               ? Buffs(actor->HasShield() || actor->RemoteShieldAuraGo, actor->SpeedTimer > 0,
+                                       actor->StealthTimer > 0, actor->OverdriveTimer > 0)
+                               : "");
 }
 
 std::string Describe() {
     const BattleState& state = Battle().State();
     Screen screen{.InBattle = GameDriver::screen() == ScreenState::Battle,
                   .Team = static_cast<int>(Cloud().Room().LocalRoomTeam()),
-                  .Placed = static_cast<int>(state.Field->Deployables.size())};
+                  .Placed = DescribePlaced(*state.Field)};
     if (!screen.InBattle) return eng::toJson(screen);
     for (const BattleTeam team : {BattleTeam::Local, BattleTeam::Local, BattleTeam::Opponents}) {
         for (const BotActor& actor : *state.Actors) {
@@ -152,16 +197,21 @@ void Hold(BotActor& bot) {
     bot.SpawnProtection = 0;
 }
 
-/// Everybody stands on his mark with half of his health, and nothing is left of the last case.
-void Stage() {
+/// Everybody stands on his mark, with half of his health unless he is unhurt, and nothing is left of the last
+/// case.
+void Stage(bool unhurt) {
+    const float maxHp = unhurt ? kStartHp : kMaxHp;
     BattleState& state = Battle().Staging();
     for (const DeployablePtr& placed : state.Field->Deployables) eng::destroy(placed->Go);
     state.Field->Deployables.clear();
+    for (const auto& zone : state.Field->MagneticFieldZones) eng::destroy(zone.RootGo);
     state.Field->MagneticFieldZones.clear();
+    for (const auto& zone : state.Field->SmokeCoverZones) eng::destroy(zone.RootGo);
+    state.Field->SmokeCoverZones.clear();
     Battle().Ordnance().ResetForMatch();
     LumivexGameSystems::Instance()->EquippedBossSkillIndex = -1;
     Battle().Actors().Buffs().EndAllOnDeath();
-    state.Vitals->PlayerMaxHp = kMaxHp;
+    state.Vitals->PlayerMaxHp = maxHp;
     state.Vitals->PlayerHp = kStartHp;
     state.Vitals->PlayerSpawnProtection = 0;
     state.Match->PreMatchCountdownRemaining = 0;
@@ -170,8 +220,9 @@ void Stage() {
     const bool isHost = Cloud().Room().IsLocalPlayerAuthoritativeRoomHost();
     for (BotActor& actor : *state.Actors) {
         actor.EndPoison();
-        actor.ShieldHp = actor.ShieldTimer = actor.SpeedTimer = actor.AegisSlowTimer = 0;
-        actor.MagneticSlowTimer = 0;
+        actor.ShieldHp = actor.ShieldTimer = actor.SpeedTimer = actor.OverdriveTimer = 0;
+        actor.StealthTimer = std::min(actor.StealthTimer, 0.001f);
+        actor.AegisSlowTimer = actor.MagneticSlowTimer = 0;
         if (!isHost || actor.IsRemoteOnlinePlayer) continue;
         Hold(actor);
         if (std::ranges::count(members, actor.SyncedNpcId) == 0)
@@ -181,7 +232,7 @@ void Stage() {
         if (IsOwnHero(role)) Teleport(*state.Body->PlayerGo, state.Body->PlayerCc, marks[role]);
         if (!isHost || !IsBot(role)) continue;
         BotActor& bot = *ActorOf(role);
-        bot.MaxHp = kMaxHp;
+        bot.MaxHp = maxHp;
         bot.Hp = kStartHp;
         bot.Root->setPositionAndRotation(marks[role], eng::kIdentity);
     }
@@ -195,6 +246,10 @@ void CastAsHero(int skillId) {
     player.SkillLevelsById[skillId] = 3;
     player.EquippedActiveSkills[occupation][0] = skillId;
     state.Loadout->SkillCooldowns[0] = 0;
+    if (skillId == kSkillTransfer) {
+        state.Status->StoredTransferDmg = 1000;
+        return;
+    }
     if (skillId == kSkillDash)
         state.Loadout->WeaponSlots[1] = CreateSlotFromSpec({}, "mesh/weapon/knives_01/rv1_lod0");
     if (skillId == kSkillArrowRain)
@@ -229,7 +284,7 @@ std::string Perform(const std::vector<std::string>& command) {
         marks[number(1)] = SnapGroundLocal(state, state.Arena->CaptureCenter + offset, state.Arena->FloorY,
                                            kFreeGroundSearch);
     } else if (verb == "stage") {
-        Stage();
+        Stage(number(1) != 0);
     } else if (verb == "cast") {
         CastAsHero(number(1));
     } else if (verb == "learnAegis") {
@@ -238,19 +293,25 @@ std::string Perform(const std::vector<std::string>& command) {
         Battle().Ordnance().Placed().SpawnGasPoisonCloud(state.Body->Position(), 100, BattleTeam::Local,
                                                          true);
     } else if (verb == "throw") {
-        state.Aim->Pitch = 20;
+        state.Aim->Pitch = 50;
         Battle().View().Camera().UpdateCamera(1);
         Battle().Skills().Items().ThrowTacticalGrenadeModel(command.at(1));
-    } else if (verb == "regenerate") {
+    } else if (verb == "bossSkill") {
         LumivexGameSystems& player = *LumivexGameSystems::Instance();
-        player.EquippedBossSkillIndex = kBossSkillLightning;
-        player.BossSkillLevels[kBossSkillLightning] = 3;
+        player.EquippedBossSkillIndex = number(1);
+        player.BossSkillLevels[number(1)] = 3;
         state.Vitals->PlayerHp = 0.2f * kMaxHp;
+    } else if (verb == "breakBarrier") {
+        state.Status->BossBarrierArmed = true;
+        state.Status->ShieldTimer = 0.01f;
     } else if (verb == "botCast") {
         BotActor& bot = *ActorOf(kCastingBot);
         bot.Occupation = Occupation{number(1)};
-        const eng::Object* target = number(3) != 0 ? ActorOf(kEnemyBot)->Root.get() : nullptr;
+        // Nobody stands as far away as an assassin dashes.
+        const eng::Ref<eng::Object> target = eng::Object::create("Target");
+        target->setPosition(bot.Root->position() + bot.Root->forward() * std::stof(command.at(3)));
         Battle().Skills().OfBots().CastBotClassSkill(bot, number(2), target);
+        eng::destroy(target);
     } else if (verb == "shootDown") {
         const std::vector<DeployablePtr> placed = state.Field->Deployables;
         for (const DeployablePtr& each : placed)
@@ -268,43 +329,81 @@ struct SkillCase {
     std::vector<std::string> Command; ///< of the caster, or of the host for his bot
     const char* Effect;
     enum Targets { Allies, Enemies, OneAlly, SomeEnemies } On;
+    bool OnUnhurt = false;
 };
 
 std::vector<std::string> Skill(int id) { return {"cast", std::to_string(id)}; }
-std::vector<std::string> OfBot(Occupation occupation, int slot, bool atEnemy) {
-    return {"botCast", std::to_string(NumberOf(occupation)), std::to_string(slot), atEnemy ? "1" : "0"};
+std::vector<std::string> BossSkill(int index) { return {"bossSkill", std::to_string(index)}; }
+/// With a target that many metres ahead.
+std::vector<std::string> OfBot(Occupation occupation, int slot, int target = 2) {
+    return {"botCast", std::to_string(NumberOf(occupation)), std::to_string(slot), std::to_string(target)};
 }
+constexpr int kFar = 9;
 
 const SkillCase kOfPlayers[]{
     {"Cure", Skill(kSkillCure), "healed", SkillCase::Allies},
     {"Shockwave", Skill(kSkillShockwave), "pushed", SkillCase::Enemies},
     {"HealingBeacon", Skill(kSkillHealingBeacon), "healed", SkillCase::Allies},
     {"StrengthenedBeacon", Skill(kSkillHealingBeacon), "slowed", SkillCase::Enemies},
+    {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::SomeEnemies},
     {"Shield", Skill(kSkillShield), "shielded", SkillCase::Allies},
     {"SpeedBoost", Skill(kSkillGallop), "fast", SkillCase::Allies},
+    {"Transfer", Skill(kSkillTransfer), "hurt", SkillCase::Enemies},
     {"Dash", Skill(kSkillDash), "hurt", SkillCase::Enemies},
     {"Trap", Skill(kSkillTrap), "hurt", SkillCase::Enemies},
     {"SlowingTrap", Skill(kSkillTrap), "slowed", SkillCase::Enemies},
     {"Conduction", Skill(kSkillConduction), "healed", SkillCase::OneAlly},
     {"Overreaction", Skill(kSkillOverreaction), "hurt", SkillCase::Enemies},
-    {"RegenerationField", {"regenerate"}, "healed", SkillCase::Allies},
-    {"AcceleratingField", {"regenerate"}, "fast", SkillCase::Allies},
-    {"MagneticField", {"throw", "grenade_93"}, "slowed", SkillCase::Enemies},
+    {"OverreactionOnUnhurt", Skill(kSkillOverreaction), "hurt", SkillCase::Enemies, true},
     {"GasCloud", {"gas"}, "hurt", SkillCase::Enemies},
-    {"ArrowVolley", Skill(kSkillArrowRain), "hurt", SkillCase::SomeEnemies},
+    {"MagneticField", {"throw", "grenade_93"}, "slowed", SkillCase::Enemies},
+    {"BurningAura", BossSkill(kBossSkillFire), "hurt", SkillCase::Enemies},
+    {"RegenerationField", BossSkill(kBossSkillLightning), "healed", SkillCase::Allies},
+    {"AcceleratingField", BossSkill(kBossSkillLightning), "fast", SkillCase::Allies},
+    {"BreakingBarrier", {"breakBarrier"}, "hurt", SkillCase::Enemies},
 };
 const SkillCase kOfBots[]{
-    {"GroupHeal", OfBot(Occupation::Guardian, 0, true), "healed", SkillCase::Allies},
-    {"Shockwave", OfBot(Occupation::Guardian, 1, true), "pushed", SkillCase::Enemies},
-    {"HealingBottle", OfBot(Occupation::Guardian, 1, false), "healed", SkillCase::Allies},
-    {"Trap", OfBot(Occupation::Assassin, 1, true), "hurt", SkillCase::Enemies},
-    {"SlowingTrap", OfBot(Occupation::Assassin, 1, true), "slowed", SkillCase::Enemies},
-    {"Conduction", OfBot(Occupation::Chemist, 0, true), "healed", SkillCase::Allies},
+    {"GroupHeal", OfBot(Occupation::Guardian, 0), "healed", SkillCase::Allies},
+    {"Shockwave", OfBot(Occupation::Guardian, 1), "pushed", SkillCase::Enemies},
+    {"HealingBottle", OfBot(Occupation::Guardian, 1, kFar), "healed", SkillCase::Allies},
+    {"Trap", OfBot(Occupation::Assassin, 1), "hurt", SkillCase::Enemies},
+    {"SlowingTrap", OfBot(Occupation::Assassin, 1), "slowed", SkillCase::Enemies},
+    {"Dash", OfBot(Occupation::Assassin, 1, kFar), "hurt", SkillCase::SomeEnemies},
+    {"Conduction", OfBot(Occupation::Chemist, 0), "healed", SkillCase::Allies},
+};
+
+/// What everybody sees on the caster.
+struct BuffCase {
+    const char* Look;
+    int SkillId;
+    std::vector<std::string> OfBot;
+};
+const BuffCase kBuffs[]{
+    {"shielded", kSkillShield, OfBot(Occupation::Gunner, 0)},
+    {"fast", kSkillGallop, OfBot(Occupation::Gunner, 1)},
+    {"hidden", kSkillStealth, OfBot(Occupation::Assassin, 0)},
+    {"raging", kSkillOverreaction, OfBot(Occupation::Chemist, 1)},
+};
+
+/// What stays on the field.
+struct ThingCase {
+    const char* Kind;
+    std::vector<std::string> OfPlayer, OfBot; ///< empty where bots have none
+};
+const ThingCase kThings[]{
+    {"trap", Skill(kSkillTrap), OfBot(Occupation::Assassin, 1)},
+    {"bottle", Skill(kSkillHealingBeacon), OfBot(Occupation::Guardian, 1, kFar)},
+    {"gas", {"gas"}, {}},
+    {"magnetic field", {"throw", "grenade_93"}, {}},
+    {"smoke", {"throw", "grenade_92"}, {}},
 };
 
 /// The host and the third client are one side, the guest is the other. The guest is this process.
-class SkillsOnEveryScreen : public GameTest {
+class SkillsOnEveryScreen : public GameTest, public testing::WithParamInterface<Role> {
 protected:
+    SkillsOnEveryScreen() { service.DelayRoomMessages(200); }
+    const Role caster = GetParam();
+
     void SetUp() override {
         enterLobby("binh");
         _host.enterLobby("anna");
@@ -330,6 +429,7 @@ protected:
     void All(const std::vector<std::string>& command) {
         for (const int player : {kHost, kThird, kGuest}) Do(player, command);
     }
+    void Cast(const std::vector<std::string>& command) { Do(IsBot(caster) ? kHost : caster, command); }
     const Screen& Of(int player) const { return _screens[player]; }
 
     testing::AssertionResult Soon(const std::function<bool()>& holds, double maxSeconds = 30) {
@@ -347,11 +447,12 @@ protected:
     }
 
     /// The caster looks along z, his enemies before him.
-    void Stage(int caster) {
+    void Stage(bool unhurt = false) {
         const auto place = [&](int role, const glm::vec2& at) {
             All({"mark", std::to_string(role), std::to_string(at.x), std::to_string(at.y)});
         };
-        const glm::vec2 beside[]{{-2, -0.3f}, {2, -0.3f}, {-3, -1}}, before[]{{-0.6f, 2.1f}, {0.6f, 2.1f}};
+        const glm::vec2 beside[]{{-2, -0.3f}, {2, -0.3f}, {-3, -1}},
+            before[]{{-0.6f, 2.1f}, {0.6f, 2.1f}, {0, 2.5f}};
         int ally = 0, enemy = 0;
         for (int role = 0; role < kRoles; ++role) {
             if (role == caster)
@@ -363,7 +464,7 @@ protected:
             else
                 place(role, before[enemy++]);
         }
-        All({"stage"});
+        All({"stage", unhurt ? "1" : "0"});
         ASSERT_TRUE(Soon([&] { return EverybodyIsReady(); }));
     }
 
@@ -372,7 +473,7 @@ protected:
             for (const int player : {kHost, kThird, kGuest}) {
                 if (std::abs(Of(player).Hp[role] - kStartHp) > 1 ||
                     eng::flatDistance(Of(player).Places[role], Of(kHost).Places[role]) > 0.1f ||
-                    !Of(player).Feels[role].empty())
+                    !Of(player).Feels[role].empty() || !Of(player).Shows[role].empty())
                     return false;
             }
         }
@@ -381,6 +482,9 @@ protected:
 
     bool Feels(int role, const char* effect) const {
         return Of(IsBot(role) ? kHost : role).Feels[role].find(effect) != std::string::npos;
+    }
+    bool EverybodySees(const std::function<bool(const Screen&)>& holds) const {
+        return holds(Of(kHost)) && holds(Of(kThird)) && holds(Of(kGuest));
     }
 
     bool ScreensAgree() const {
@@ -392,9 +496,10 @@ protected:
         return true;
     }
 
-    void Play(const SkillCase& skill, int caster) {
-        SCOPED_TRACE(std::string(skill.Name) + " cast by " + kRoleNames[caster]);
-        ASSERT_NO_FATAL_FAILURE(Stage(caster));
+    void Play(const SkillCase& skill) {
+        SCOPED_TRACE(skill.Name);
+        All({"learnAegis", std::string_view(skill.Name) == "StrengthenedBeacon" ? "5" : "0"});
+        ASSERT_NO_FATAL_FAILURE(Stage(skill.OnUnhurt));
         const bool onAllies = skill.On == SkillCase::Allies || skill.On == SkillCase::OneAlly;
         std::vector<int> targets, others;
         for (int role = 0; role < kRoles; ++role) {
@@ -402,7 +507,7 @@ protected:
             const bool isAlly = IsOnHostSide(role) == IsOnHostSide(caster);
             (isAlly == onAllies ? targets : others).push_back(role);
         }
-        Do(IsBot(caster) ? kHost : caster, skill.Command);
+        Cast(skill.Command);
         const auto isReached = [&](int role) { return Feels(role, skill.Effect); };
         const auto areReached = [&] {
             const auto count = std::ranges::count_if(targets, isReached);
@@ -420,29 +525,62 @@ private:
     std::array<Screen, kRoles> _screens;
 };
 
-TEST_F(SkillsOnEveryScreen, DoTheSameToABotAnAllyAndAnEnemyWhoeverCasts) {
-    for (const SkillCase& skill : kOfBots) Play(skill, kCastingBot);
-    for (const SkillCase& skill : kOfPlayers) {
-        const bool strengthened = std::string_view(skill.Name) == "StrengthenedBeacon";
-        All({"learnAegis", strengthened ? "5" : "0"});
-        for (const int caster : {kHost, kThird}) Play(skill, caster);
+TEST_P(SkillsOnEveryScreen, DoTheSameToABotAnAllyAndAnEnemy) {
+    const std::span<const SkillCase> ofBots(kOfBots), ofPlayers(kOfPlayers);
+    for (const SkillCase& skill : IsBot(caster) ? ofBots : ofPlayers) Play(skill);
+}
+
+TEST_P(SkillsOnEveryScreen, ShowOnTheCaster) {
+    for (const BuffCase& buff : kBuffs) {
+        SCOPED_TRACE(buff.Look);
+        ASSERT_NO_FATAL_FAILURE(Stage());
+        Cast(IsBot(caster) ? buff.OfBot : Skill(buff.SkillId));
+        EXPECT_TRUE(Soon(
+            [&] {
+                return EverybodySees([&](const Screen& screen) {
+                    return screen.Shows[caster].find(buff.Look) != std::string::npos;
+                });
+            },
+            5));
     }
 }
 
-TEST_F(SkillsOnEveryScreen, TrapsAndBottlesCanBeShotDownByWhoeverSeesThem) {
-    const std::vector<std::vector<std::string>> things{Skill(kSkillTrap), Skill(kSkillHealingBeacon),
-                                                       OfBot(Occupation::Assassin, 1, true),
-                                                       OfBot(Occupation::Guardian, 1, false)};
-    for (const auto& thing : things) {
-        const int caster = thing[0] == "botCast" ? kCastingBot : kThird;
-        SCOPED_TRACE(thing[1] + " of " + kRoleNames[caster]);
-        ASSERT_NO_FATAL_FAILURE(Stage(caster));
-        Do(caster == kThird ? kThird : kHost, thing);
-        ASSERT_TRUE(Soon([&] { return Of(kHost).Placed + Of(kThird).Placed + Of(kGuest).Placed == 3; }));
-        Do(kGuest, {"shootDown"});
-        EXPECT_TRUE(Soon([&] { return Of(kHost).Placed + Of(kThird).Placed + Of(kGuest).Placed == 0; }, 1));
+TEST_P(SkillsOnEveryScreen, LeaveTheSameOnTheFieldWhichAnybodyCanShootDown) {
+    for (const ThingCase& thing : kThings) {
+        if (IsBot(caster) && thing.OfBot.empty()) continue;
+        SCOPED_TRACE(thing.Kind);
+        ASSERT_NO_FATAL_FAILURE(Stage());
+        Cast(IsBot(caster) ? thing.OfBot : thing.OfPlayer);
+        const auto isLikeOnHost = [&](const Screen& screen) {
+            if (screen.Placed.size() != 1 || Of(kHost).Placed.size() != 1) return false;
+            const Thing &here = screen.Placed[0], &there = Of(kHost).Placed[0];
+            return here.Kind == thing.Kind && std::abs(here.Life - there.Life) < 1 &&
+                   here.MaxHp == there.MaxHp && eng::flatDistance(here.Place, there.Place) < 0.6f;
+        };
+        EXPECT_TRUE(Soon([&] { return EverybodySees(isLikeOnHost); }, 5));
+        for (const int player : {kHost, kThird, kGuest}) {
+            const bool isAllied = IsOnHostSide(player) == IsOnHostSide(caster);
+            EXPECT_TRUE(Of(player).Placed.size() != 1 || thing.Kind == std::string_view("smoke") ||
+                        Of(player).Placed[0].IsAllied == isAllied)
+                << kRoleNames[player];
+        }
+        if (Of(kHost).Placed.empty() || Of(kHost).Placed[0].MaxHp == 0) continue;
+        // Once the host shoots, once another guest.
+        const int enemy = IsOnHostSide(caster)                     ? kGuest
+                          : thing.Kind == std::string_view("trap") ? kHost
+                                                                   : kThird;
+        Do(enemy, {"shootDown"});
+        EXPECT_TRUE(Soon(
+            [&] { return EverybodySees([](const Screen& screen) { return screen.Placed.empty(); }); }, 1));
     }
 }
+
+std::string CasterName(const testing::TestParamInfo<Role>& info) {
+    constexpr const char* kNames[kRoles]{"TheHost", "AFriendOfHis", "", "ABot", "AnOpponent"};
+    return kNames[info.param];
+}
+INSTANTIATE_TEST_SUITE_P(CastBy, SkillsOnEveryScreen, testing::Values(kHost, kThird, kGuest, kCastingBot),
+                         CasterName);
 
 } // namespace
 } // namespace lumivex

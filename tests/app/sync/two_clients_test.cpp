@@ -555,13 +555,19 @@ TEST_P(TwoClientsWithDelay, LoseWhatAShieldLeavesAndSeeTheWeaponThatHit) {
     EXPECT_EQ(guest.KillIcon, host.KillIcon);
 }
 
-TEST_P(TwoClientsWithDelay, AreHitFromWhereTheBotStands) {
+TEST_P(TwoClientsWithDelay, AreHitFromWhereTheBotStandsAndHitItWithARocket) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::TeamBattle, 2));
     EXPECT_TRUE(Soon([&] {
         Host({"botHits"});
         return guest.Hurt && std::ranges::any_of(guest.Bots, [&](const glm::vec3& bot) {
                    return glm::distance(bot, guest.HitFrom) < 3;
                });
+    }));
+    // The bots' own kills follow each other in the feed.
+    const std::string rocket(ResolveKillWeaponIcon("rpg_01"));
+    EXPECT_TRUE(Soon([&] {
+        Guest({"shoot", "bot", "900000", "mesh/weapon/rpg_01/rv1_lod0"});
+        return guest.KillIcon == rocket && host.KillIcon == rocket;
     }));
 }
 
