@@ -37,6 +37,21 @@ namespace {
 constexpr eng::Color kMutantRingColor{0.28f, 0.96f, 0.34f, 1};
 constexpr ActorFittings kBossFittings{.BarHeight = 3.8f, .ShadowDiameter = 2.85f};
 
+/// Keeps a team ring near the ground while its actor jumps or is thrown.
+class GroundedRing final : public eng::Component {
+public:
+    eng::Ref<eng::Object> Shadow;
+
+    void lateUpdate() override {
+        constexpr float kAboveFeet = 0.02f, kMaxAboveShadow = 0.115f;
+        const eng::Ref<eng::Object> actor = object().parent();
+        if (!Shadow || !actor) return;
+        glm::vec3 position = actor->position();
+        position.y = std::min(position.y + kAboveFeet, Shadow->position().y + kMaxAboveShadow);
+        object().setPosition(position);
+    }
+};
+
 float StartHp(const BotRequest& request, Occupation occupation) {
     switch (request.Kind) {
     case ActorKind::Boss:
@@ -187,6 +202,8 @@ void ActorFactory::AdoptModel(BotActor& actor, const BuiltActor& model, const gl
 
     actor.ContactShadow = AttachContactShadowDisc(root, fittings.ShadowDiameter);
     UpdateContactShadow(_state, actor.ContactShadow, root, position, fittings.ShadowDiameter);
+    if (const auto ring = root->findInSubtree("TeamRing"))
+        ring->add<GroundedRing>()->Shadow = actor.ContactShadow;
 }
 
 void ActorFactory::SwitchBotActiveWeapon(BotActor& actor, std::string_view newWeaponId) {

@@ -414,6 +414,17 @@ TEST_F(BotsTest, AHopPeaksLowAndLands) {
     EXPECT_EQ(bot.HopVelY, 0);
 }
 
+TEST_F(BotsTest, TheTeamRingStaysNearTheGroundBelowAThrownBot) {
+    BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0));
+    const eng::Ref<eng::Object> ring = bot.Root->findInSubtree("TeamRing");
+    const float standing = ring->position().y;
+    bot.HopVelY = 6;
+    StepBots(0.2f);
+    match.Frames();
+    ASSERT_GT(bot.Root->position().y, standing + 0.15f);
+    EXPECT_NEAR(ring->position().y, standing, 0.01f);
+}
+
 TEST_F(BotsTest, OnlyTheHostOfASharedRoomRunsTheBots) {
     const BotActor& walker = AddPlainBot(BattleTeam::Local, At(0, 0));
     BotActor& dead = AddPlainBot(BattleTeam::Local, At(5, 0));
