@@ -53,7 +53,9 @@ namespace {
 constexpr int kParkRewardGold = 500, kParkRewardExp = 1000;
 constexpr float kPingIntervalSeconds = 4;
 
+/// Whom the simulated callouts could come from. Nobody fights in the park.
 bool HasTeammates(const BattleState& state) {
+    if (IsSocialParkMode(*state.Setup)) return false;
     for (const BotActor& actor : *state.Actors) {
         if (!IsEnemyOfLocalPlayer(state, actor)) return true;
     }

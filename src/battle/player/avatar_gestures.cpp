@@ -1,10 +1,12 @@
 #include "battle/player/avatar_gestures.h"
 
 #include "battle/showroom/showroom.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
@@ -12,6 +14,7 @@
 #include "battle/view/scope.h"
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
 
 #include <algorithm>
 #include <string>
@@ -47,7 +50,13 @@ bool AvatarGestures::TriggerOriginalAvatarGesture(std::string_view gestureClipKe
     const bool busy = motion.Wing.IsWingFlying || motion.RollTimer > 0 || motion.Dash.SpurtDashTimer > 0;
     if (busy || !_state.Vitals->PlayerAlive || !_state.Body->PlayerAnimator) return false;
     if (_state.Aim->SniperHoldAimActive || _state.Input->AimToggled) _scope.CancelAim();
-    return _state.Body->PlayerAnimator->PlayOriginalGesture(gestureClipKey);
+    if (!_state.Body->PlayerAnimator->PlayOriginalGesture(gestureClipKey)) return false;
+    const auto gestures = OfficialOriginalAvatarGestures();
+    const auto played = std::ranges::find(gestures, gestureClipKey, &OfficialGestureOption::ClipKey);
+    if (played != gestures.end() && IsSharedRoom(_state))
+        ConnectedRoom(_state)->SendRoomActionVfx(kGestureAction, static_cast<int>(played - gestures.begin()),
+                                                 _state.Loadout->ActiveWeaponSlot);
+    return true;
 }
 
 } // namespace lumivex

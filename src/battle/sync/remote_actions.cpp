@@ -23,6 +23,7 @@
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/battle_tables.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
@@ -105,6 +106,10 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
         ThrowGrenade(*actor, action);
     } else if (is("skill")) {
         CastSkill(*actor, action);
+    } else if (is(kGestureAction)) {
+        const auto gestures = OfficialOriginalAvatarGestures();
+        if (actor->Animator && action.skillId >= 0 && action.skillId < std::ssize(gestures))
+            actor->Animator->PlayOriginalGesture(gestures[action.skillId].ClipKey);
     }
 }
 

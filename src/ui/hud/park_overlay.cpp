@@ -3,8 +3,10 @@
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
 #include "battle/feeds/scoreboard_feed.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "models/item_icons.h"
@@ -42,6 +44,14 @@ void ShowControls(const HudControlRegistry& controls, std::span<const std::strin
     }
 }
 
+/// Changes when anybody comes or goes.
+unsigned VisitorsKey(const BattleState& state) {
+    unsigned key = 1;
+    for (const BotActor& actor : *state.Actors)
+        key = key * 31 + static_cast<unsigned>(actor.RemoteOnlineSlotId);
+    return key;
+}
+
 bool IsNpc(const ScoreboardRowData& player) { return player.Name.starts_with("[NPC]"); }
 
 } // namespace
@@ -61,7 +71,12 @@ bool ParkOverlay::SyncV512InParkSocialHudOverlay(eng::Object& panel, const Frame
     UpdateStayTimer(frame.State);
     const bool boardOpen = _ui.Rooms().Parks.PlayerBoardOpen;
     _board->setActive(boardOpen);
-    if (boardOpen && _rows->childCount() == 0) FillPlayerList(frame.Battle);
+    const unsigned visitors = VisitorsKey(frame.State);
+    if (boardOpen && (_rows->childCount() == 0 || visitors != _listedVisitors)) {
+        _listedVisitors = visitors;
+        ForgetPlayers();
+        FillPlayerList(frame.Battle);
+    }
     return false;
 }
 

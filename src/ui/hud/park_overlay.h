@@ -35,6 +35,7 @@ private:
     ObjectRef _root, _board, _rows;
     Label _stayText, _boardTitle;
     ImageRef _stayFill;
+    unsigned _listedVisitors = 0;
 };
 
 } // namespace lumivex::hud

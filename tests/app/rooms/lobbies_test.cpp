@@ -58,6 +58,19 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     EXPECT_FALSE(room().IsRoomWsConnected());
 }
 
+TEST_F(Park, WhoeverComesLaterIsListedToo) {
+    const auto listsBob = [] { return text("ParkPlayerBoard").find("bob") != std::string::npos; };
+    tap("HubPlate_Park");
+    tap("BtnParkEnter");
+    ASSERT_TRUE(waitForBattle());
+    ASSERT_FALSE(listsBob());
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenRoom("park-1").Take("room_joined");
+    ASSERT_TRUE(runUntil(listsBob));
+    bob.room->Send(R"({"type":"leave_room"})");
+    EXPECT_TRUE(runUntil([&] { return !listsBob(); }));
+}
+
 using Zombies = RoomsTest;
 
 TEST_F(Zombies, TheChosenSubModeAndMapArePlayed) {

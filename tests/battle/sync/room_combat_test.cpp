@@ -2,6 +2,8 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/player/avatar_gestures.h"
+#include "battle/player/player_facade.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/arena_layout.h"
@@ -186,6 +188,19 @@ TEST_F(RoomCombat, TheDeadStayDownWhenTheirWeaponChanges) {
     EXPECT_EQ(Other().Animator->ActiveActionClipName(), "");
     EXPECT_EQ(state.Body->PlayerAnimator->ActiveClipName(), ownFall);
     EXPECT_EQ(state.Body->PlayerAnimator->ActiveActionClipName(), "");
+}
+
+TEST_F(RoomCombat, AGestureIsSeenByTheOthers) {
+    StartAs(kHost, GameMode::Park);
+    ReceiveFrame(Standing({3, 0, 0}));
+    ASSERT_TRUE(Battle().Player().Gestures().TriggerOriginalAvatarGesture("gesture_beck"));
+    const std::vector<RoomActionVfx>& sent = Room.Sent<RoomActionVfx>();
+    ASSERT_EQ(sent.size(), 1);
+    ReceiveAction(sent.front());
+    Frames();
+    EXPECT_THAT(Other().Animator->ActiveActionClipName(), testing::HasSubstr("gesture_beck"));
+    EXPECT_EQ(sent.size(), 1) << "a repeated gesture isn't sent on";
+    for (const int unknown : {-1, 1000}) ReceiveAction({.kind = "gesture", .skillId = unknown});
 }
 
 } // namespace
