@@ -103,9 +103,7 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
     _connecting = socket.get();
     const bool opened = co_await socket->Open(address, kConnectTimeoutMs);
     if (_roomWs != socket) co_return false;
-    // Of the kind 5xx are a service that is starting and a gateway without one.
-    const int status = socket->RefusalStatus();
-    _refused = status >= 400 && status < 500;
+    _refusalStatus = socket->RefusalStatus();
     if (!opened) {
         _roomWs = nullptr;
         _connecting = nullptr;
@@ -141,7 +139,8 @@ eng::Task<> LiveRoom::RejoinAsync() {
     if (!isThere()) co_return;
     if (!joined) {
         if (_connecting) co_return;
-        if (!_refused) {
+        // Of the kind 5xx are a service that is starting and a gateway without one.
+        if (_refusalStatus < 400 || _refusalStatus >= 500) {
             _joined = visit;
             co_return;
         }

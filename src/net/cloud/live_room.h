@@ -67,6 +67,8 @@ public:
     /// Forgets the room at once; the leave message and the close handshake follow in the background.
     void DisconnectRoomWebSocket(bool sendExplicitLeave);
     bool IsRoomConnectInFlight() const { return _connecting != nullptr; }
+    /// Whether the last connect ended at the room's password.
+    bool WasPasswordWrong() const { return _refusalStatus == 403; }
     /// The connection broke, and nobody has left the room or joined another since.
     bool IsLost() const { return _joined && !_connecting && !IsRoomWsConnected(); }
     /// Joins the lost room again, on the way of a late joiner. It stays lost while the service can't be
@@ -157,7 +159,7 @@ private:
     std::shared_ptr<CloudSocket> _roomWs;
     const CloudSocket* _connecting = nullptr;
     std::optional<Visit> _joined;
-    bool _refused = false; ///< by the service, in the last connect
+    int _refusalStatus = 0; ///< of the last connect
     bool _isExpected = false;
     RoomChoices _choices;
     int _lastChoicePing = 0;

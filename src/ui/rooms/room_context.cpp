@@ -189,7 +189,9 @@ void RoomContext::AbortPendingConnect() const {
 }
 
 void RoomContext::ReportRefusedRoom() {
-    ShowToast("Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!");
+    const LiveRoom* room = Room();
+    ShowToast(room && room->WasPasswordWrong() ? "Mật mã phòng không đúng!"
+                                               : "Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!");
     if (LumivexCloudOnlineService* cloud = SignedInCloud()) cloud->Lobby().RequestLobbyRoomsRefreshAsync();
 }
 

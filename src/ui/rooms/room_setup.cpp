@@ -49,6 +49,10 @@ std::string MapTitleOf(const V508PracticeRoomModel& room) {
     return MapTitleOfIndex(RoomContext::Content(), room.IsRandomMap ? kRandomMap : room.MapIndex);
 }
 
+void Announce(const V508PracticeRoomModel& room) {
+    ShowToast(format("Đã tạo phòng Đấu Tập #{0}: {1}!", room.RoomNumber, literal(room.RoomName)));
+}
+
 } // namespace
 
 RoomSetup::RoomSetup(RoomContext& context) : _context(context), _practice(context.Rooms.Practice) {}
@@ -243,7 +247,8 @@ void RoomSetup::Create() {
                          "Ấn [+ Thêm Bot] để thêm máy tập, [Mời] bạn bè và ấn [Sẵn sàng] để bắt đầu!"};
     _practice.CreateRoomModalOpen = false;
     ++CreatedRoomCount;
-    ShowToast(format("Đã tạo phòng Đấu Tập #{0}: {1}!", room->RoomNumber, literal(room->RoomName)));
+    // The service gives the room its number.
+    if (!SignedInCloud()) Announce(*room);
     _context.Show(ArenaView::PracticeRoom);
     _context.Ui.run(Publish(room));
 }
@@ -264,9 +269,11 @@ Routine RoomSetup::Publish(std::shared_ptr<V508PracticeRoomModel> room) {
                                         .autoBalance = room->AutoBalance,
                                         .password = room->Password};
         const CloudRoomCreateResponseDto reply = co_await cloud->Finder().CreateOnlineRoomAsync(request);
-        if (!reply.ok || reply.roomId.empty() || !_context.IsCurrent(visit)) co_return;
-        room->CloudRoomId = reply.roomId;
+        if (!_context.IsCurrent(visit)) co_return;
         if (reply.roomNo > 0) room->RoomNumber = reply.roomNo;
+        Announce(*room);
+        if (!reply.ok || reply.roomId.empty()) co_return;
+        room->CloudRoomId = reply.roomId;
         co_await _context.Connect(reply.roomId, request.category, request.engineMode, request.mapIndex,
                                   request.mapTitle);
     } else if (network && network->IsConnectedToGame() && map) {

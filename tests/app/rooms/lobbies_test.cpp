@@ -289,7 +289,7 @@ TEST_F(Practice, TwoRealClientsShareALockedRoom) {
         bob.tap("BtnJoinRoomPassOk");
     };
     enter("wrong");
-    ASSERT_TRUE(runUntil([&] { return bob.toast().starts_with("Không thể kết nối"); }));
+    ASSERT_TRUE(runUntil([&] { return bob.toast().starts_with("Mật mã phòng không đúng"); }));
     enter("s3cret");
     const auto bothShow = [&](const std::string& path, std::string_view part) {
         return runUntil([&] {
@@ -526,7 +526,7 @@ TEST_F(Raid, AGuestNeedsThePasswordAndFollowsTheSquadsMap) {
         tap("BtnJoinRoomPassOk");
     };
     join("4321");
-    EXPECT_TRUE(toastSays("Không thể kết nối"));
+    EXPECT_TRUE(toastSays("Mật mã phòng không đúng"));
     join("1234");
     ASSERT_TRUE(runUntil([] { return shown("ExpCoopSlot_1/Name"); }));
 

@@ -164,7 +164,7 @@ TEST_P(OneMatch, ARefusedSquadIsNotShownAsJoined) {
     bob.tap("BtnVienChinhBrowserJoin");
     bob.type("InpJoinRoomPass", "wrong");
     bob.tap("BtnJoinRoomPassOk");
-    EXPECT_TRUE(runUntil([this] { return bob.toast().starts_with("Không thể kết nối vào phòng"); }));
+    EXPECT_TRUE(runUntil([this] { return bob.toast().starts_with("Mật mã phòng không đúng"); }));
     EXPECT_TRUE(bob.shown("VienChinhRoomBrowserPanel"));
     EXPECT_EQ(AskBob("waits"), "0");
 }
