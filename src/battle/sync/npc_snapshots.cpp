@@ -379,6 +379,7 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
                                           .ReportedByHost = true});
         return;
     }
+    if (victim) _combat.Credit().CreditAssistIfEarned(*victim);
     const bool byAlly = kill.killerTeam == room->LocalRoomTeam();
     _state.Events->OnKillFeed.raise(killerName(byAlly ? "Đồng Đội" : "Kẻ Địch"), kill.victimName,
                                     byAlly ? BattleTeam::Local : BattleTeam::Opponents, icon);

@@ -14,6 +14,7 @@
 #include "battle/state/touch_input.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
+#include "battle/sync/remote_actions.h"
 #include "battle/view/scope.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
@@ -65,6 +66,18 @@ void Outbound::StepOnlineRoomStateSync(float dt) {
     // The room counts the deaths of whoever is alone in it, too.
     const bool wasAlive = (_sent.Frame.actionFlags & kActionAlive) != 0;
     if (isPark || isShared || wasAlive != _state.Vitals->PlayerAlive) StepHeroState(*room, dt);
+    if (isShared) TellAssists(*room, dt);
+}
+
+/// The room counts kills and deaths, but only this client knows whom the hero has helped to beat.
+void Outbound::TellAssists(BattleRoom& room, float dt) {
+    constexpr float kRepeatSeconds = 5; // For those who have joined since.
+    const int assists = _state.Match->Assists;
+    _sent.SinceAssists += dt;
+    if (assists == _sent.Assists && (assists == 0 || _sent.SinceAssists < kRepeatSeconds)) return;
+    _sent.SinceAssists = 0;
+    _sent.Assists = assists;
+    room.SendRoomActionVfx(kAssistsAction, assists, _state.Loadout->ActiveWeaponSlot);
 }
 
 void Outbound::SendFinalState() {

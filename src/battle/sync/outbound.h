@@ -33,7 +33,8 @@ public:
 
 private:
     struct Sent {
-        float SinceSnapshot = 0, SinceFrame = 0;
+        float SinceSnapshot = 0, SinceFrame = 0, SinceAssists = 0;
+        int Assists = 0;
         PlayerStateFrame Frame{
             .wpnSlot = -1, .actionFlags = kActionAlive, .hp = -1}; ///< differs from every real one
         glm::vec3 SamplePosition{0};
@@ -41,6 +42,7 @@ private:
     };
 
     void StepHeroState(BattleRoom& room, float dt);
+    void TellAssists(BattleRoom& room, float dt);
     glm::vec3 SampleVelocity(const glm::vec3& position);
     std::uint8_t ActionFlags(bool hasMoved) const;
 

@@ -33,6 +33,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 #include "net/battle_room.h"
+#include "net/match_claims.h"
 #include "net/room_host.h"
 
 #include <algorithm>
@@ -80,6 +81,11 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
     const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
     // The bots of a host who has fallen fight on.
+    if (actor && is(kAssistsAction)) {
+        if (IsPossibleKillCount(action.skillId, SecondsPlayed(_state)))
+            actor->Assists = std::max(action.skillId, 0);
+        return;
+    }
     const bool isOfField =
         is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction) || is(kBotBuffAction);
     if (!actor || (!isOfField && !actor->IsPresent()) ||

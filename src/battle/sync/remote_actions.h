@@ -2,7 +2,12 @@
 
 #include "engine/space.h"
 
+#include <string_view>
+
 namespace lumivex {
+
+/// Nothing to see: `skillId` is how many assists the sender has in this match.
+inline constexpr std::string_view kAssistsAction = "assists";
 
 class EffectsFacade;
 class OrdnanceFacade;

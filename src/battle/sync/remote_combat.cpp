@@ -128,6 +128,7 @@ void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
 
 void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* victim, int localSlot) {
     if (hit.attackerSlot != localSlot) {
+        if (victim) _combat.Credit().CreditAssistIfEarned(*victim);
         if (hit.attackerSlot <= 0)
             CreditBotKill(FindReportedBot(_state, hit.attackerName, victim ? victim->Root.get() : nullptr));
         _state.Events->OnKillFeed.raise(

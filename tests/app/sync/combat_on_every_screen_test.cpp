@@ -1,5 +1,9 @@
 #include "battle/arena/ground.h"
 #include "battle/battle_controller.h"
+#include "battle/combat/actor_damage.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/feeds/feeds_facade.h"
+#include "battle/feeds/scoreboard_feed.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
@@ -29,6 +33,7 @@
 #include "tests/support/run_until.h"
 #include "tests/support/second_client.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -48,7 +53,8 @@ constexpr float kForever = 1000;
 
 /// What one player sees of the fight.
 struct Sight {
-    bool InBattle = false, Alive = false, OtherAlive = false, Slowed = false, SeesHidden = false;
+    bool InBattle = false, Alive = false, OtherAlive = false, Slowed = false, SeesHidden = false,
+         SeesHurtBot = false;
     int RemotePlayers = 0;
     float Hp = 0;
     /// The clips of the own hero and of the first other.
@@ -56,9 +62,10 @@ struct Sight {
     std::vector<std::string> Placed;
     int EndsOfStealth = 0;           ///< effects so far
     std::vector<std::string> Toasts; ///< so far
+    std::vector<std::string> Table;  ///< kills, deaths, assists and score of everybody
 };
-ENG_RECORD(Sight, InBattle, Alive, OtherAlive, Slowed, SeesHidden, RemotePlayers, Hp, Pose, OtherPose, Placed,
-           EndsOfStealth, Toasts)
+ENG_RECORD(Sight, InBattle, Alive, OtherAlive, Slowed, SeesHidden, SeesHurtBot, RemotePlayers, Hp, Pose,
+           OtherPose, Placed, EndsOfStealth, Toasts, Table)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 
@@ -78,6 +85,18 @@ std::string LookOf(const PlacedDeployable& placed) {
     return placed.DisplayName + (isRed ? ", red" : ", blue");
 }
 
+std::vector<std::string> DescribeTable() {
+    std::vector<ScoreboardRowData> rows, others;
+    Battle().Feeds().Scores().FillScoreboardRows(rows, others);
+    rows.insert(rows.end(), others.begin(), others.end());
+    std::vector<std::string> table;
+    for (const ScoreboardRowData& row : rows)
+        table.push_back(
+            fmt::format("{} {}/{}/{} {}", row.Name, row.Kills, row.Deaths, row.Assists, row.Score));
+    std::ranges::sort(table);
+    return table;
+}
+
 Sight Describe() {
     const BattleState& state = Battle().State();
     Sight sight{.InBattle = GameDriver::screen() == ScreenState::Battle,
@@ -89,12 +108,14 @@ Sight Describe() {
                 .Toasts = toasts};
     for (const BotActor& actor : *state.Actors) {
         sight.SeesHidden |= actor.StealthTimer > 0;
+        sight.SeesHurtBot |= !actor.IsRemoteOnlinePlayer && actor.Hp < actor.MaxHp;
         if (actor.IsRemoteOnlinePlayer && sight.RemotePlayers++ == 0) {
             sight.OtherAlive = actor.Alive;
             sight.OtherPose = PoseOf(actor.Animator);
         }
     }
     for (const DeployablePtr& placed : state.Field->Deployables) sight.Placed.push_back(LookOf(*placed));
+    if (sight.InBattle) sight.Table = DescribeTable();
     if (state.Match->BattleRoot) {
         for (const auto& effect : state.Match->BattleRoot->getAllInSubtree<PdeVfxInstance>(true)) {
             if (effect->object().name().find("hiding_end") != std::string::npos)
@@ -134,6 +155,16 @@ void CalmBots() {
     }
 }
 
+/// The opponents' bot kills the one on the host's side.
+void KillAlliedBot() {
+    BotActor *killer = nullptr, *victim = nullptr;
+    for (BotActor& bot : *Battle().Staging().Actors) {
+        if (!bot.IsRemoteOnlinePlayer) (bot.IsAlly() ? victim : killer) = &bot;
+    }
+    Battle().Combat().ToActors().ApplyBotDamage(
+        *victim, {.Damage = 900000, .AttackerName = killer->Name, .AttackerBot = killer->Ref()});
+}
+
 /// Fires at what the bots have placed, as long as it stands.
 void ShootAtPlaced() {
     BattleState& state = Battle().Staging();
@@ -168,6 +199,8 @@ std::string Act(const std::vector<std::string>& command) {
         }
     } else if (verb == "botCasts") {
         CastAsBot(BattleTeam{number(1)}, Occupation{number(2)}, number(3), number(4) != 0);
+    } else if (verb == "killAlliedBot") {
+        KillAlliedBot();
     } else if (verb == "shootAtPlaced") {
         ShootAtPlaced();
     } else if (verb == "throw") {
@@ -211,6 +244,7 @@ protected:
                 [&](const Sight& sight) { return sight.InBattle && sight.RemotePlayers == players - 1; });
         }));
         All("play", {"fight"});
+        service.Advance(10); // The room counts down, too.
         All("act", {"listen"});
     }
 
@@ -359,6 +393,19 @@ TEST_P(CombatOnEveryScreen, TheDeadStayDownWhenTheirWeaponChanges) {
             << pose << " became " << Of(victim).Pose << ", " << seen << " became " << Of(killer).OtherPose;
         ASSERT_TRUE(Soon([&] { return Of(victim).Alive && Of(killer).OtherAlive; }));
     }
+}
+
+TEST_P(CombatOnEveryScreen, AnAssistIsInEveryTable) {
+    ASSERT_NO_FATAL_FAILURE(Start(GameMode::TeamBattle, "LEVEL13", 2));
+    Do(kHost, {"calm"});
+    Do(kGuest, "play", {"shoot", "bot", "100"});
+    const auto hasAssist = [](const std::string& row) { return row.starts_with("binh 0/0/1 "); };
+    // His hit is under way.
+    ASSERT_TRUE(Soon([&] { return Of(kHost).SeesHurtBot; }));
+    Do(kHost, {"killAlliedBot"});
+    EXPECT_TRUE(Soon([&] {
+        return Of(kHost).Table == Of(kGuest).Table && std::ranges::any_of(Of(kHost).Table, hasAssist);
+    }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, CombatOnEveryScreen, testing::Values(0, 200));

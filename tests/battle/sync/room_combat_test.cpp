@@ -59,6 +59,27 @@ TEST_F(RoomCombat, AHitIsReportedFromBeforeTheCopysShield) {
     EXPECT_EQ(Room.Sent<RoomNpcHit>()[0].damage, 300);
 }
 
+TEST_F(RoomCombat, WhomAnotherKillsAfterTheHerosHitIsAnAssist) {
+    StartAs(kHost);
+    ReceiveFrame(Standing({3, 0, 0}));
+    RoomCombatDamage death;
+    death.attackerName = "Hỏa Ngục";
+    death.targetSlot = OtherSlot();
+    death.killed = true;
+    Room.OnRemoteCombatDamage.raise(death);
+    EXPECT_EQ(state.Match->Assists, 0);
+    Battle().Combat().ToActors().ApplyBotDamage(Other(), {.Damage = 30, .FromLocalPlayer = true});
+    Room.OnRemoteCombatDamage.raise(death);
+    EXPECT_EQ(state.Match->Assists, 1);
+    Frames();
+    ASSERT_EQ(Room.Sent<RoomActionVfx>().size(), 1u);
+    const RoomActionVfx told = Room.Sent<RoomActionVfx>()[0];
+    StartAs(kGuest);
+    ReceiveFrame(Standing({3, 0, 0}));
+    ReceiveAction(told);
+    EXPECT_EQ(Other().Assists, 1);
+}
+
 TEST_F(RoomCombat, ABotsHitComesFromWhereItStands) {
     StartAs(kGuest, GameMode::TeamBattle, 2);
     const glm::vec3 behind = HeroPosition() - state.Body->PlayerGo->forward() * 8.0f;
