@@ -464,8 +464,12 @@ protected:
             else
                 place(role, before[enemy++]);
         }
-        All({"stage", unhurt ? "1" : "0"});
-        ASSERT_TRUE(Soon([&] { return EverybodyIsReady(); }));
+        const auto stage = [&] {
+            All({"stage", unhurt ? "1" : "0"});
+            return Soon([&] { return EverybodyIsReady(); }, 6);
+        };
+        // A hit of the last case may still be under way.
+        if (!stage() && !stage()) ASSERT_TRUE(stage());
     }
 
     bool EverybodyIsReady() const {

@@ -823,13 +823,19 @@ TEST_F(TwoDistantClients, MeetInThePark) {
 TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
     Host({"grow"});
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 0));
-    const BotActor& other = *Battle().Staging().Actors->FindRemotePlayer(1);
+    // On a busy machine he may lose his line, and return as a new actor.
+    const auto otherShows = [](const std::function<bool(const BotActor&)>& look) {
+        return [look] {
+            const BotActor* other = Battle().Staging().Actors->FindRemotePlayer(1);
+            return other && look(*other);
+        };
+    };
     ASSERT_TRUE(Soon([&] { return guest.OtherWeapon == host.Weapon && guest.OtherWing == host.Wing; }));
     EXPECT_NE(guest.OtherWing, "");
 
     StandBesideHost();
     Host({"fire", "1"});
-    ASSERT_TRUE(runUntil([&] { return other.RemoteShootFxTimer > 0.11f; }));
+    ASSERT_TRUE(runUntil(otherShows([](const BotActor& other) { return other.RemoteShootFxTimer > 0.11f; })));
     // A tracer lasts a few frames. This puts the picture on the frame of the third shot from now.
     run(5 / 60.0f);
     drawPicture("online_other_player_shooting");
@@ -847,7 +853,8 @@ TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
     drawPicture("online_other_player_skill");
 
     Host({"fly"});
-    ASSERT_TRUE(Soon([&] { return other.WingFlap && other.WingFlap->IsActiveWingFlight; }));
+    ASSERT_TRUE(Soon(otherShows(
+        [](const BotActor& other) { return other.WingFlap && other.WingFlap->IsActiveWingFlight; })));
     drawPicture("online_other_player_flying");
 }
 
