@@ -30,6 +30,10 @@ void PetFollow::Update(const PlayerFrameValues& frame) {
     }
 }
 
+void PetFollow::Wait(float dt) const {
+    if (_state.Body->BattlePetCtrl) _state.Body->BattlePetCtrl->StepPet(dt);
+}
+
 void PetFollow::Assist(float dt) {
     constexpr float kNeedsHelpBelow = 0.72f, kCooldown = 11, kHeal = 180;
     HeroVitals& vitals = *_state.Vitals;

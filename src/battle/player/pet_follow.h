@@ -12,6 +12,8 @@ public:
     PetFollow(BattleState& state, Vfx& vfx) : _state(state), _vfx(vfx) {}
 
     void Update(const PlayerFrameValues& frame);
+    /// While the hero is dead.
+    void Wait(float dt) const;
 
 private:
     void Assist(float dt);

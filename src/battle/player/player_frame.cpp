@@ -54,6 +54,7 @@ void PlayerFrame::UpdatePlayer(float dt) {
 
     if (!_state.Vitals->PlayerAlive) {
         _respawn.Update(dt);
+        _pet.Wait(dt);
         _lower.View.Camera().UpdateCamera(dt);
     } else if (UpdateAlive(dt) && !eng::playing()) {
         // No late update follows a frame that is stepped by hand.

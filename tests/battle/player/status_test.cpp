@@ -1,3 +1,5 @@
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/hero_damage.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -167,6 +169,13 @@ TEST(PetFollow, ThePetKeepsUpAndHealsAWoundedHeroEvery11Seconds) {
     EXPECT_EQ(state.Vitals->PlayerHp, 1180);
     match.Run(1);
     EXPECT_EQ(state.Vitals->PlayerHp, 1360);
+
+    const eng::Ref<eng::Object> claws = state.Body->BattlePet->findInSubtree("PetHelpClawFx");
+    ASSERT_TRUE(claws->active());
+    match.Battle().Combat().ToHero().ApplyDamageToPlayer(90000, "", "");
+    match.Run(2);
+    ASSERT_FALSE(state.Vitals->PlayerAlive);
+    EXPECT_FALSE(claws->active());
 }
 
 } // namespace
