@@ -86,6 +86,7 @@ ShopPurchase TryBuyShopItem(LumivexGameSystems& player, const ShopItemRecord& it
         bought.Weapon = player.Weapons().GiveWonWeapon(WeaponFromShop(item, item.Grade),
                                                        player.ActiveProfileOccupation());
         bought.Weapon->PaidGold = price;
+        bought.Weapon->WonGrade = 0;
         break;
     case ShopItemKind::Ring:
         player.Rings().GrantRingToInventory(item.Resource, true);

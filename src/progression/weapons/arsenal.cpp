@@ -122,6 +122,7 @@ WeaponRef Arsenal::GiveWonWeapon(const WonWeapon& won, Occupation activeOcc, Occ
 
     const PlayerChanges::SaveBatch batch(_changes);
     WeaponRef given = AddWeaponInstanceForChestDrop(weapon, activeOcc, destOcc);
+    given->WonGrade = given->Grade;
     EnsureWeaponExpSyncedWithLevel(given.get());
     if (won.FusionAttrType >= 0) {
         given->FusionAttrType = won.FusionAttrType;

@@ -27,7 +27,7 @@ struct OwnedWeaponInstance {
     int RemainDays = 30;          ///< 999 is permanent
     /// The catalog's when the weapon was last loaded, 0 if unknown.
     int CatalogGrade = 0;
-    int WonGrade = 0; ///< if it was won with a higher one than the catalog's, else 0
+    int WonGrade = 0; ///< it never falls below this one; 0 if it only follows the catalog
     int PaidGold = 0; ///< in the shop
 
     friend bool operator==(const OwnedWeaponInstance&, const OwnedWeaponInstance&) = default;

@@ -268,6 +268,7 @@ void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecor
                                                                  .Subtype = item.Subtype,
                                                                  .OccupationMask = item.OccupationMask,
                                                                  .Grade = item.Grade});
+    weapon->PaidGold = PriceOf(item);
     if (const auto game = FindLobbyServices()) EquipWeapon(*game, game->ActiveWeaponSlot(), *weapon);
     PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
     SyncLoadoutWithRoom();
