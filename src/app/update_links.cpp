@@ -1,6 +1,7 @@
 #include "app/update_links.h"
 
 #include "battle/battle_controller.h"
+#include "battle/match/class_defaults.h"
 #include "battle/match/lobby_entry.h"
 #include "battle/match/match_facade.h"
 #include "battle/state/battle_state.h"
@@ -35,7 +36,7 @@ void LinkBattleAndInterface(UpdatesOutside& outside) {
     };
     outside.ApplyOccupationDefaults = [] {
         if (auto* battle = LumivexBattleController::Instance())
-            battle->ApplyOccupationDefaults(battle->Setup().SelectedOccupation);
+            battle->Match().Classes().TakeChangedContent();
     };
     outside.EnterShowroomMode = [] {
         auto* battle = LumivexBattleController::Instance();

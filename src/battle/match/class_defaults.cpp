@@ -15,13 +15,18 @@
 namespace lumivex {
 
 void ClassDefaults::ApplyOccupationDefaults(Occupation occupation) {
-    occupation = ClampOccupation(occupation);
+    _state.Loadout->ActiveWeaponSlot = 0;
+    _state.Loadout->PreviousWeaponSlot = 1;
+    TakeClass(ClampOccupation(occupation));
+}
+
+void ClassDefaults::TakeChangedContent() { TakeClass(_state.Setup->SelectedOccupation); }
+
+void ClassDefaults::TakeClass(Occupation occupation) {
     ActivateClass(occupation);
     _state.Setup->SelectedOccupation = occupation;
 
     HeroLoadout& loadout = *_state.Loadout;
-    loadout.ActiveWeaponSlot = 0;
-    loadout.PreviousWeaponSlot = 1;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
         loadout.WeaponSlots[slot] = CreateClassSlot(occupation, slot);
     _skills.Slots().SyncSkillSlotMetadata();

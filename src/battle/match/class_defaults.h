@@ -17,8 +17,11 @@ public:
     /// Makes the class the player's active one and takes its card, weapons and skills. Whatever is no class
     /// counts as the first.
     void ApplyOccupationDefaults(Occupation occupation);
+    /// The same for the selected class, whose content has changed. The weapon in hand stays.
+    void TakeChangedContent();
 
 private:
+    void TakeClass(Occupation occupation);
     void ActivateClass(Occupation occupation);
 
     BattleState& _state;

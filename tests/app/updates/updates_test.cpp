@@ -2,6 +2,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/state/match_setup.h"
 #include "content/archive_store.h"
 #include "content/catalogs/shop_catalog.h"
@@ -12,6 +13,9 @@
 #include "net/cloud/online_shop.h"
 #include "net/cloud_service.h"
 #include "progression/chests/chest_catalog.h"
+#include "progression/game_systems.h"
+#include "progression/profiles/class_slot.h"
+#include "progression/weapons/arsenal.h"
 #include "tests/support/game_driver.h"
 #include "tests/support/run_until.h"
 #include "tests/support/update_server.h"
@@ -21,6 +25,7 @@
 #include "ui/rooms/room_state.h"
 #include "ui/routes/rooms.h"
 #include "ui/shell/content_updates.h"
+#include "ui/shell/toast_stack.h"
 #include "updates/overlays/update_overlays.h"
 #include "updates/packs/resource_streamer.h"
 #include "updates/patches/patch_updater.h"
@@ -29,6 +34,8 @@
 
 #include <array>
 #include <filesystem>
+#include <tuple>
+#include <vector>
 
 using namespace lumivex;
 using local_service::Disturbance;
@@ -63,6 +70,10 @@ protected:
     }
     [[nodiscard]] static bool waitForToast(std::string_view part) {
         return runUntil([&] { return toast().find(part) != std::string::npos; }, 60);
+    }
+    void publishVersion(int version, std::string_view rules = "{}") const {
+        Publish("release.json", "{\"assetVersion\":" + std::to_string(version) + "}");
+        Publish("configs/hotfix_rules.json", rules);
     }
     void announceHotfix() {
         service.Push("alice", local_service::Channel::Lobby,
@@ -194,6 +205,69 @@ TEST_F(GameUpdates, TheLoadingScreenKeepsAPatchWaiting) {
     ui().Rooms().Queue.IsLoadingIntoBattle = false;
     ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
     EXPECT_TRUE(showsRoseCoin());
+}
+
+TEST_F(GameUpdates, APatchLeavesTheCharacterThatIsBeingCreatedAsItIs) {
+    signIn("alice", true);
+    for (const char* button :
+         {"OccTab_2", "GenderF", "FormPreset_2", "CharDiyGrp_1", "PartRow_7/Next", "CharWpn_1"})
+        tap(button);
+    type("CharNameInput", "Bé Na");
+    drawPicture("updates_creation_before_patch");
+    const std::string hair = text("PartRow_7/L");
+    sample::WriteReleasePatches(content.path());
+    announceHotfix();
+    ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
+    drawPicture("updates_creation_after_patch");
+    EXPECT_EQ(text("PartRow_7/L"), hair);
+    EXPECT_EQ(battle().State().Loadout->ActiveWeaponSlot, 1) << "as the form shows";
+    tap("EnterLobbyBtn");
+    ASSERT_TRUE(runUntil([] { return shown("GoVeteran"); }));
+    const SavedClassCharacterSlot& created =
+        LumivexGameSystems::Instance()->SavedClassSlots[Occupation::Assassin];
+    EXPECT_EQ(std::tuple(created.Name, created.Gender, created.DefaultFormIndex), std::tuple("Bé Na", 1, 2));
+}
+
+TEST_F(GameUpdates, AfterAPatchTheHeroWearsOnlyNewArt) {
+    enterLobby();
+    // From the face down to a leg, in pixels from the lower left corner.
+    const auto isRed = [](const eng::Bitmap& picture) {
+        std::vector<bool> red;
+        for (const glm::ivec2& at : {glm::ivec2(262, 533), {286, 437}, {275, 400}, {261, 322}}) {
+            const eng::Pixel& pixel = picture.at(at.x, at.y);
+            red.push_back(pixel.r > 200 && pixel.g < 60 && pixel.b < 60);
+        }
+        return red;
+    };
+    tap("NavTab_1");
+    ASSERT_THAT(isRed(drawPicture("updates_hero_before_patch")), testing::Each(false));
+    sample::ArchiveWriter redArt;
+    for (const PdeEntry& entry : store().Archives().MainPde()->Entries()) {
+        if (entry.Path.starts_with("mesh/character/thirdperson/avatar/") && entry.Path.ends_with("_c.dds"))
+            redArt.Add(entry.Path, sample::TgaFile(eng::Bitmap(64, 64, {230, 20, 20, 255})));
+    }
+    publishVersion(1);
+    Publish("patches/patch_001.pde", redArt.Build());
+    announceHotfix();
+    ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
+    EXPECT_THAT(isRed(drawPicture("updates_hero_after_patch")), testing::Each(true));
+}
+
+TEST_F(GameUpdates, AWonWeaponKeepsItsGradeThroughLiveRules) {
+    enterLobby();
+    Arsenal& weapons = LumivexGameSystems::Instance()->Weapons();
+    const std::string won =
+        weapons.GiveWonWeapon({.Resource = "smg_05", .Grade = 5}, Occupation::Guardian)->InstanceId;
+    int version = 0;
+    for (const char* rules : {R"({"weapon_overrides":{"smg_05":{"grade":5}}})",
+                              R"({"weapon_overrides":{"smg_05":{"grade":2}}})", "{}"}) {
+        ui().Toasts().Hide();
+        publishVersion(++version, rules);
+        announceHotfix();
+        ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
+        ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }));
+        EXPECT_EQ(weapons.FindWeaponInstance(won)->Grade, 5) << rules;
+    }
 }
 
 TEST_F(GameUpdates, DuringAMatchAPatchWaitsForItsEnd) {
