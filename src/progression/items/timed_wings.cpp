@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace lumivex {
 namespace {
@@ -73,6 +74,12 @@ void TimedWings::PruneExpiredWings() {
             if (matchesToken(profile.EquippedWingId)) profile.EquippedWingId.clear();
         }
     }
+    _anyExpired |= !expired.empty();
+}
+
+bool TimedWings::TakeExpiry() {
+    PruneExpiredWings();
+    return std::exchange(_anyExpired, false);
 }
 
 bool TimedWings::HasOwnedWingByToken(std::string_view wingIdOrToken) {

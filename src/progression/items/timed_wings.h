@@ -22,6 +22,8 @@ public:
     WingGrant GrantWingWithDuration(std::string_view wingIdOrToken, int days);
     bool HasOwnedWingByToken(std::string_view wingIdOrToken);
     void PruneExpiredWings();
+    /// Whether any has expired since the last call, so that the hero may still show it.
+    bool TakeExpiry();
     std::string GetWingRemainingLabelVi(std::string_view wingIdOrToken) const;
 
     std::vector<WingExpiryRecord> ExportWingExpiriesList() const;
@@ -29,6 +31,7 @@ public:
 
 private:
     PlayerState& _player;
+    bool _anyExpired = false;
 };
 
 } // namespace lumivex

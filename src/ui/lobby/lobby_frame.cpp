@@ -5,6 +5,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
+#include "progression/items/timed_wings.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
@@ -131,7 +132,13 @@ void LobbyFrame::Leave() {
     SetAnchors(_lobbyRightContent, kPanelBesideStage);
 }
 
-void LobbyFrame::Step(float dt) { _ping.UpdateLobbyPingBadgeLive(dt, _ui.FrameRate().Fps()); }
+void LobbyFrame::Step(float dt) {
+    _ping.UpdateLobbyPingBadgeLive(dt, _ui.FrameRate().Fps());
+    LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (!systems || !systems->Wings().TakeExpiry()) return;
+    if (const auto showroom = FindShowroom()) showroom->Stage.RefreshShowroomHero();
+    systems->NotifyChanged();
+}
 
 void LobbyFrame::SelectTab(LobbyTab tab) {
     PlayUiTab();
