@@ -1,5 +1,6 @@
 #include "net/cloud/cloud_grants.h"
 
+#include "content/catalogs/game_texts.h"
 #include "content/catalogs/item_names.h"
 #include "content/data_manager.h"
 #include "content/occupation.h"
@@ -135,6 +136,12 @@ void GrantGiftItem(LumivexGameSystems& systems, const CloudMailAttachmentDto& it
         systems.ChestPools().GrantPcChestBonusItem(
             {.ItemId = item.resource, .Kind = "material", .Quantity = quantity});
     }
+}
+
+std::string RingNameInBag(const std::string& ring) {
+    const std::string name = TryResolveCanonicalRingVietnameseName(ring).value_or(ring);
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    return content ? content->Texts().ResolveShopItemDisplayByResource(ring, name) : name;
 }
 
 MailEntry LocalMailOf(const CloudMailDto& mail) {
@@ -320,10 +327,8 @@ std::string FormatRewardSummary(std::string_view prefix, const std::optional<Clo
     }
     if (const std::string& wing = reward->wingRes; !wing.empty())
         parts.push_back(TryResolveCanonicalWingVietnameseName(wing).value_or("Cánh " + eng::upper(wing)));
-    if (const std::string& ring = reward->ringRes; !ring.empty()) {
-        parts.push_back(reward->ringName.empty() ? TryResolveCanonicalRingVietnameseName(ring).value_or(ring)
-                                                 : reward->ringName);
-    }
+    if (const std::string& ring = reward->ringRes; !ring.empty())
+        parts.push_back(reward->ringName.empty() ? RingNameInBag(ring) : reward->ringName);
     const auto cards =
         std::count_if(reward->giftItems.begin(), reward->giftItems.end(),
                       [](const CloudMailAttachmentDto& item) { return item.kind == "avatar_card"; });

@@ -25,9 +25,8 @@ bool HoldsVipCards(const MailEntry& mail) {
 } // namespace
 
 void SetVipLevel(PlayerState& player, int level) {
-    level = std::clamp(level, 0, kMaxVipLevel);
-    if (level > player.VipLevel) player.IsVipTrial = false;
-    player.VipLevel = level;
+    const int before = std::exchange(player.VipLevel, std::clamp(level, 0, kMaxVipLevel));
+    if (player.VipLevel > before) EndVipTrial(player);
 }
 
 void EndVipTrial(PlayerState& player) {

@@ -1,6 +1,8 @@
 #include "ui/lobby/social/mail_modal.h"
 
 #include "content/catalogs/card_catalog.h"
+#include "content/catalogs/game_texts.h"
+#include "content/catalogs/weapon_title.h"
 #include "content/data_manager.h"
 #include "engine/task.h"
 #include "engine/text.h"
@@ -39,6 +41,25 @@ namespace {
 constexpr int kGiftSlots = 6;
 constexpr Color kPaneFill{0.1f, 0.11f, 0.135f, 0.96f};
 
+/// What the mail gives, called as it will be in the bag. The number of a VIP level is its `Sid`.
+std::vector<MailAttachmentItem> GiftsOf(const MailEntry& mail) {
+    std::vector<MailAttachmentItem> gifts = BuildEffectiveMailAttachments(mail);
+    if (!mail.GiftRingRes.empty())
+        gifts.push_back({.Kind = "ring", .Resource = mail.GiftRingRes, .Name = mail.GiftRingRes});
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    for (MailAttachmentItem& gift : gifts) {
+        if (gift.Kind == "vip")
+            gift.Sid = mail.GiftVip;
+        else if (content && (gift.Kind == "wing" || gift.Kind == "ring"))
+            gift.Name = content->Texts().ResolveShopItemDisplayByResource(gift.Resource, gift.Name);
+        else if (gift.Kind == "weapon" && (gift.Name.empty() || gift.Name == gift.Resource))
+            gift.Name = ShortWeaponTitle(gift.Resource);
+        else if (gift.Name.empty())
+            gift.Name = ResolvePcChestBonusItemMeta(gift.Resource).DisplayName;
+    }
+    return gifts;
+}
+
 Ref<Sprite> GiftIcon(std::string_view kind, const MailAttachmentItem& item) {
     if (kind == "weapon") return ResolveWeaponIconSprite(item.Resource);
     if (kind == "wing") return ResolveItemIconSprite(item.Resource);
@@ -48,7 +69,8 @@ Ref<Sprite> GiftIcon(std::string_view kind, const MailAttachmentItem& item) {
         return ArchiveSprite({"ui/skinf/duihuanquan.tga", "ui/skinf/skin_common_duihuanquan.tga"});
     if (kind == "stars") return ArchiveSprite({"ui/skinf/skin_common_xingbi.tga"});
     if (kind == "keys") return ArchiveSprite({"ui/skinf/skin_baoxiang_yaoshi_jin_02.tga"});
-    if (kind == "vip") return ArchiveSprite({"ui/skinf/lobby/vip01.tga", "ui/skinf/skin_vip_lv1.tga"});
+    if (kind == "vip")
+        return ArchiveSprite({format("ui/skinf/skin_vip_lv{0}.tga", item.Sid), "ui/skinf/lobby/vip01.tga"});
     if (kind == "ring") return ResolveItemIconSprite(item.Resource);
     if (const BattleQuickItemDef* quickItem = FindBattleQuickItemDef(item.Resource))
         return ResolveIconSprite(*quickItem);
@@ -137,9 +159,8 @@ void FillMailRow(Image& card, const MailEntry& mail, bool selected) {
               .Fit = {10, 13}});
     const std::string sender = InlineLiteral(mail.Sender);
     AddLabel("Sub", row,
-             mail.Claimed
-                 ? format("Từ: {0}  •  ✓ Đã nhận", sender)
-                 : format("Từ: {0}  •  ★ {1} vật phẩm", sender, BuildEffectiveMailAttachments(mail).size()),
+             mail.Claimed ? format("Từ: {0}  •  ✓ Đã nhận", sender)
+                          : format("Từ: {0}  •  ★ {1} vật phẩm", sender, GiftsOf(mail).size()),
              {.At = {0.19f, 0.08f, 0.96f, 0.46f},
               .Size = 11,
               .Ink = mail.Claimed ? ColTextDim : lerp(ColEmerald, kWhite, 0.45f),
@@ -264,7 +285,7 @@ void MailModal::BuildReader(Object* well, const MailEntry& mail) {
               .Font = FontStyle::Normal})
         ->setOverflowsDown(false);
 
-    const std::vector<MailAttachmentItem> items = BuildEffectiveMailAttachments(mail);
+    const std::vector<MailAttachmentItem> items = GiftsOf(mail);
     BuildGiftTray(reader, items, mail.Claimed);
     const std::string_view label = mail.Claimed    ? "✓ ĐÃ NHẬN VẬT PHẨM ĐÍNH KÈM"
                                    : items.empty() ? "ĐÁNH DẤU ĐÃ ĐỌC"
