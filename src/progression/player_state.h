@@ -136,6 +136,7 @@ struct PlayerState {
     int LocalDay = 0; ///< the day it belongs to, by the device's calendar; see `LocalDayNow`
     std::vector<MissionEntry> Missions;
     bool ClaimedRankSalaryToday = false;
+    bool ParkNpcDailyGiftClaimed = false;
     int SignedDaysCount = 2;
     bool SignedToday = false, VipSignedToday = false;
     SidSet SignedDaysOfCurrentMonth, ClaimedCumulativeSignDays; ///< these start over every month

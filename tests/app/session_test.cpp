@@ -104,7 +104,6 @@ TEST_F(Session, TheNextAccountSeesWhatAFreshDeviceShows) {
         log->push_back("[alice]: riêng tư");
     rooms.Expedition.RoomPassword = "bi-mat";
     MatchSetup& setup = LumivexBattleController::Instance()->Setup();
-    setup.ParkNpcDailyGiftClaimed = true;
     setup.ParkStayElapsedSeconds = 500;
     tap("NavTab_3");
     tap("BtnCfg");
@@ -112,7 +111,7 @@ TEST_F(Session, TheNextAccountSeesWhatAFreshDeviceShows) {
     ASSERT_EQ(screen(), ScreenState::Login);
     run(0.1f);
     EXPECT_EQ(ui().Rooms().Expedition.RoomPassword, "");
-    EXPECT_FALSE(setup.ParkNpcDailyGiftClaimed);
+    EXPECT_EQ(setup.ParkStayElapsedSeconds, 0);
 
     const std::string here = EverythingSeenBy({"bob"});
     EXPECT_EQ(here.find("riêng tư"), std::string::npos);

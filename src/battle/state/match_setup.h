@@ -51,7 +51,6 @@ struct MatchSetup {
     int ActiveParkVisitorTargetCount = 0;
     double ParkStayElapsedSeconds = 0;
     int ParkPeriodicRewardsEarned = 0;
-    bool ParkNpcDailyGiftClaimed = false;
 };
 
 } // namespace lumivex

@@ -68,7 +68,8 @@ DailyRecord DailyRecordOf(const PlayerState& player) {
                       .Missions = {},
                       .ExpeditionStamina = player.ExpeditionStamina,
                       .ExpeditionSweepsUsed = player.ExpeditionDailySweepsUsed,
-                      .AuctionRegistrationsLeft = player._dailyAuctionRegisterRemaining};
+                      .AuctionRegistrationsLeft = player._dailyAuctionRegisterRemaining,
+                      .ClaimedParkGift = player.ParkNpcDailyGiftClaimed};
     for (const MissionEntry& mission : player.Missions)
         daily.Missions.push_back({mission.Id, mission.Progress, mission.Claimed});
     return daily;
@@ -80,6 +81,7 @@ void TakeDaily(PlayerState& player, const DailyRecord& daily) {
     player.SignedToday = daily.SignedToday;
     player.VipSignedToday = daily.VipSignedToday;
     player.ClaimedRankSalaryToday = daily.ClaimedRankSalary;
+    player.ParkNpcDailyGiftClaimed = daily.ClaimedParkGift;
     player.SignedDaysCount = std::clamp(daily.SignedDaysCount, 0, kDaysOfAMonth);
     const auto takeDays = [](const std::vector<int>& stored, SidSet& held) {
         held.clear();

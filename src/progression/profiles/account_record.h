@@ -37,9 +37,11 @@ struct DailyRecord {
     std::vector<MissionRecord> Missions;
     int ExpeditionStamina = 100, ExpeditionSweepsUsed = 0;
     int AuctionRegistrationsLeft = 10;
+    bool ClaimedParkGift = false;
 };
 ENG_RECORD(DailyRecord, LocalDay, SignedToday, VipSignedToday, ClaimedRankSalary, SignedDaysCount, SignedDays,
-           ClaimedSignMilestones, Missions, ExpeditionStamina, ExpeditionSweepsUsed, AuctionRegistrationsLeft)
+           ClaimedSignMilestones, Missions, ExpeditionStamina, ExpeditionSweepsUsed, AuctionRegistrationsLeft,
+           ClaimedParkGift)
 
 struct AccountRecord {
     std::string Owner; ///< the account's name; empty if nobody has signed in yet

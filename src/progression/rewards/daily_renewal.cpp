@@ -54,6 +54,7 @@ bool DailyRenewal::RenewIfDayChanged() {
 
 void DailyRenewal::RenewDay() {
     _player.SignedToday = _player.VipSignedToday = _player.ClaimedRankSalaryToday = false;
+    _player.ParkNpcDailyGiftClaimed = false;
     _player.Guild->CheckedInToday = false;
     _player.ExpeditionStamina = MaxExpeditionStamina;
     _player.ExpeditionDailySweepsUsed = 0;

@@ -77,13 +77,13 @@ int BusiestOpenChannel(const ParkState& parks) {
 
 void ClaimDailyGift() {
     constexpr int kGiftGold = 500, kGiftExp = 1000;
-    if (std::exchange(RoomContext::Setup().ParkNpcDailyGiftClaimed, true))
+    LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (!systems) return;
+    if (std::exchange(systems->ParkNpcDailyGiftClaimed, true))
         return ShowToast("Hôm nay bạn đã nhận quà Công Viên rồi!");
-    if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
-        Earn(systems->LocalGold, kGiftGold);
-        Earn(systems->PlayerExp, kGiftExp);
-        systems->NotifyChanged();
-    }
+    Earn(systems->LocalGold, kGiftGold);
+    Earn(systems->PlayerExp, kGiftExp);
+    systems->NotifyChanged();
     PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
     ShowToast("★ Nhận thưởng Công Viên thành công: +500 Vàng + 1,000 EXP!");
     CloseActiveModal();
@@ -204,7 +204,8 @@ void ParkView::OpenV512ParkNpcDialogModal() {
     const Ref<Object> body = _context.Ui.Modals().CreateModalShell("NPC QUẢN LÝ CÔNG VIÊN & SỨ GIẢ QUÀ",
                                                                    {0.2f, 0.22f, 0.8f, 0.78f});
     if (!body) return;
-    const bool claimed = RoomContext::Setup().ParkNpcDailyGiftClaimed;
+    const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    const bool claimed = systems && systems->ParkNpcDailyGiftClaimed;
     std::string greeting = "Chào mừng Chiến Binh đến với Công Viên Lumivex!\n";
     greeting += claimed
                     ? "• Hôm nay bạn đã nhận quà chào mừng Công Viên rồi.\n• Cứ ở trong Công Viên đủ mỗi 30 "
