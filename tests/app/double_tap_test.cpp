@@ -163,8 +163,9 @@ protected:
         all += "\nlots";
         for (const PcAuctionListing& lot : p.AuctionListings)
             all += format(" {0}:{1}", lot.LotId, lot.CurrentBidTem);
-        all += format("\nmatch {0} {1} {2}\ninvited", ui().Rooms().Queue.IsOpen, ui().Loading().Visible(),
-                      static_cast<int>(screen()));
+        // How far the loading has come depends on the machine.
+        const ScreenState entered = ui().Loading().Visible() ? ScreenState::Battle : screen();
+        all += format("\nmatch {0} {1}\ninvited", ui().Rooms().Queue.IsOpen, static_cast<int>(entered));
         for (const std::string& name : p.SquadInvitedFriends.values()) all += ' ' + name;
         return all;
     }

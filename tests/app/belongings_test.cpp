@@ -1,0 +1,213 @@
+#include "engine/clock.h"
+#include "engine/text.h"
+#include "net/cloud/cloud_state.h"
+#include "net/cloud/profile_sync.h"
+#include "net/cloud_service.h"
+#include "progression/items/timed_wings.h"
+#include "progression/weapons/arsenal.h"
+#include "tests/app/shop/collection_fixture.h"
+#include "tests/support/run_until.h"
+#include "ui/features.h"
+#include "ui/lobby/depot/bag_entries.h"
+#include "ui/lobby/lobby_state.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <chrono>
+#include <functional>
+
+using namespace lumivex;
+using std::chrono::hours;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+/// What a player owns, followed through days, restarts and changes of the hero.
+class Belongings : public CollectionTest {
+protected:
+    ~Belongings() override { eng::clocks::replaceUnixMillis({}); }
+
+    static void pass(hours time) {
+        const std::int64_t then = eng::unixMillis() + std::chrono::milliseconds(time).count();
+        eng::clocks::replaceUnixMillis(
+            [then, started = eng::nanoTicks()] { return then + (eng::nanoTicks() - started) / 1'000'000; });
+    }
+    static void saveToCloud() {
+        Await(LumivexCloudOnlineService::Instance()->Profile().SaveProfileToCloudAsync());
+    }
+    static void openRoster() {
+        tap("BtnOut");
+        tap("ConfirmClassSwitchBtn");
+    }
+    static void createSecondHero() {
+        openRoster();
+        tap("CreateNew_1");
+        tap("EnterLobbyBtn");
+        ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Lobby; }));
+        ui().Toasts().Hide();
+    }
+    /// Opens the bag. The cell of the first entry on its first page that matches, or empty.
+    static std::string cellOf(const std::function<bool(const V539BagSlotItem&)>& wanted) {
+        tap("NavTab_1");
+        const BagEntries entries = BuildV539BagEntriesForTab(BagFolder::Equipment, game());
+        const auto found = std::ranges::find_if(entries, wanted);
+        return found == entries.end() ? "" : eng::format("BagCell_{0}", found - entries.begin());
+    }
+    static std::string cellOfWing() {
+        return cellOf([](const V539BagSlotItem& entry) { return entry.Kind == V539BagEntryKind::Wing; });
+    }
+    static void wearTheWing() {
+        const std::string cell = cellOfWing();
+        if (!shown(cell + "/SelectedCornerTag")) tap(cell);
+        tap("BtnBagQuickPrimary");
+        ASSERT_NE(player().EquippedWingId, "");
+    }
+    static std::string vipStanding() {
+        tap("HdrVipBtn");
+        std::string standing = text("TagTx");
+        tap("Close");
+        return standing;
+    }
+};
+
+TEST_F(Belongings, AWingForThreeDaysLeavesBothHeroesWhileTheGameIsClosed) {
+    player().Wings().GrantWingWithDuration("wing05", 3);
+    wearTheWing();
+    createSecondHero();
+    wearTheWing();
+    picture("wing_for_three_days");
+    saveToCloud();
+    pass(hours(71));
+    comeBack();
+    EXPECT_NE(player().EquippedWingId, "");
+
+    pass(hours(2));
+    comeBack();
+    EXPECT_EQ(cellOfWing() + player().EquippedWingId, "");
+    picture("wing_after_three_days");
+    openRoster();
+    tap("RoleSlotCard_0");
+    tap("EnterExistingRoleBtn");
+    EXPECT_EQ(cellOfWing() + player().EquippedWingId, "");
+}
+
+TEST_F(Belongings, AWingThatRunsOutInTheLobbyIsTakenOff) {
+    player().Wings().GrantWingWithDuration("wing05", 3);
+    wearTheWing();
+    const eng::Ref<eng::Object> wingedHero = game().Showroom.Stage.Hero();
+    pass(hours(73));
+    run(0.1f);
+    EXPECT_FALSE(wingedHero);
+    picture("wing_ran_out_in_lobby");
+}
+
+TEST_F(Belongings, ADeletedWeaponPaysWhatIsSaidAndNeverMoreThanItCost) {
+    openShop();
+    for (const int discount : {0, 50, 95}) {
+        LumivexCloudOnlineService::Instance()->State().LiveServerConfig.shopDiscountPercent = discount;
+        tap("NavTab_3");
+        int gold = player().LocalGold;
+        tap(find("ShopBalanced2x3Grid")->child(1)->name() + "/Buy");
+        const int price = gold - player().LocalGold;
+        const WeaponRef bought = player().WeaponInventory.back();
+
+        // It is in hand, and another one has to take its place.
+        run(0.5f);
+        tap(cellOf([](const V539BagSlotItem& entry) { return !entry.IsEquipped; }));
+        tap("BtnEquipSlot_0");
+        run(0.5f);
+        tap(cellOf([&](const V539BagSlotItem& entry) { return entry.WeaponInst == bought; }));
+        tap("Close");
+        run(0.5f);
+        gold = player().LocalGold;
+        tap("BagBtnDelete");
+        const int paid = player().LocalGold - gold;
+        EXPECT_GT(paid, 0);
+        EXPECT_LE(paid, price) << discount;
+        EXPECT_THAT(toast(), HasSubstr(eng::format("+{0:N0} Vàng", paid)));
+    }
+}
+
+TEST_F(Belongings, AnOwnDesignServesAllHeroesAndReturnsItsGems) {
+    for (const char* button : {"NavTab_2", "BtnAvatarTao", "BtnWorkshopNextEmotion",
+                               "BtnCommitCustomAvatarCard", "NavTab_4", "EnhSub_3", "Gem_0_1"})
+        tap(button);
+    const std::string gems = text("Gem_0_1");
+    tap("BtnKham");
+    ASSERT_NE(text("Gem_0_1"), gems);
+    picture("gem_in_own_design");
+
+    createSecondHero();
+    ui().Features().Cards.Deck.Page = 3;
+    tap("NavTab_2");
+    const std::string design = find("BtnEditCustomCard")->parent()->name();
+    EXPECT_EQ(text(design + "/BtnCardAct"), "Mặc");
+    picture("own_design_of_another_hero");
+    const int tem = player().LocalTem;
+    tap(design + "/BtnCardAct");
+    EXPECT_EQ(text(design + "/BtnCardAct"), "Đang mặc");
+    EXPECT_EQ(player().LocalTem, tem);
+
+    run(0.5f);
+    for (const char* button : {"BtnAvatarXoa", "NavTab_4", "EnhSub_3"}) tap(button);
+    EXPECT_EQ(text("Gem_0_1"), gems);
+}
+
+TEST_F(Belongings, TheParkPaysItsGiftOnceADay) {
+    const auto askForGift = [] {
+        ui().Features().Arena.Park.OpenV512ParkNpcDialogModal();
+        const int before = player().LocalGold;
+        tap("BtnParkNpcGift");
+        return player().LocalGold - before;
+    };
+    EXPECT_EQ(askForGift(), 500);
+    saveToCloud();
+    comeBack();
+    EXPECT_EQ(askForGift(), 0);
+    tap("Close");
+    pass(hours(24));
+    run(0.1f);
+    EXPECT_EQ(askForGift(), 500);
+}
+
+TEST_F(Belongings, AVipLevelCountsDuringTheTrialWhichEndsWithTheSession) {
+    tap("HdrVipBtn");
+    tap("ActVip_1");
+    tap("Close");
+    EXPECT_THAT(vipStanding(), StartsWith("VIP Trial (3 ngày)"));
+    service.SendMail("alice",
+                     R"({"title":"Quà VIP","sender":"GM","giftVip":3,"giftRingRes":"ring07_indie"})");
+    tap("BtnMail");
+    tap("BtnRefreshCloudMail");
+    ASSERT_TRUE(runUntil([] { return showsText("Từ: GM"); }));
+    tapText("Từ: GM");
+    EXPECT_THAT(text("MailAttachmentSlotsTray"), HasSubstr("Nhẫn Lam Ngọc"));
+    picture("mail_vip_and_ring");
+    tap("BtnClaimSelectedMail");
+    ASSERT_TRUE(toastSays("VIP 3, Nhẫn Lam Ngọc"));
+    tap("Close");
+    EXPECT_THAT(vipStanding(), StartsWith("VIP 3 (30 ngày)"));
+
+    const std::function<void()> ends[] = {comeBack, [] {
+                                              tap("BtnCfg");
+                                              tap("LogoutOrClearAccBtn");
+                                              run(0.1f);
+                                              signIn("alice", false);
+                                              tap("EnterExistingRoleBtn");
+                                          }};
+    for (const auto& endSession : ends) {
+        player().HasUsedVipTrial = false;
+        run(0.5f);
+        tap("HdrVipBtn");
+        tap("ActVip_1");
+        tap("Close");
+        EXPECT_THAT(vipStanding(), StartsWith("VIP Trial"));
+        saveToCloud();
+        endSession();
+        EXPECT_THAT(vipStanding(), StartsWith("VIP 3 (30 ngày)"));
+    }
+}
+
+} // namespace
