@@ -190,12 +190,13 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
 }
 
 /// The skills of players are replayed by their clients, but bots and shells belong to one client alone.
-void Deployables::ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const {
+void Deployables::ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos, int level) const {
     if (!IsSharedRoom(_state)) return;
     _state.Outside->Room->SendRoomWorldActionVfx(
         {.kind = std::string(kFieldAction),
          .skillId = skillId,
          .wpnSlot = static_cast<int>(RoomTeamOfSide(_state, ownerTeam)),
+         .extra = std::to_string(level),
          .pos = pos});
 }
 

@@ -75,7 +75,7 @@ public:
     void TakeDestruction(const RemoteDestruction& report);
 
     /// Has the others build a replica of what this client alone has placed.
-    void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos) const;
+    void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos, int level = 1) const;
 
     void UpdateDeployables(float dt);
     int DebugActiveDestructibleDeployableCount() const;

@@ -178,9 +178,8 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
                                            arrow.IsBolt ? ExplosionKind::Crossbow : ExplosionKind::Bow,
                                            ModelTextOf(arrow));
     if (arrow.SmokeArrowSkillLv >= 1) {
-        _uses.Effects.Fx().SpawnAuthenticPcVfx(
-            kSmokeArrowVfx, center + eng::kUp * 0.06f,
-            {.Scale = 0.92f, .Life = AtLevel(kSmokeArrowSeconds, arrow.SmokeArrowSkillLv)});
+        ShowSmoke(center, arrow.SmokeArrowSkillLv);
+        _uses.Placed.ShowToOthers(kSkillSmokeArrow, arrow.OwnerTeam, center, arrow.SmokeArrowSkillLv);
     }
     _uses.Blast.ApplyExplosionBlastImpulse({.Position = center,
                                             .Radius = radius,
@@ -204,6 +203,11 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
     HurtActors(arrow, center, radius);
     _uses.Placed.DamageTrapsInBlast(center, arrow.BlastRadius, roundEven(arrow.BlastDamage), arrow.OwnerTeam,
                                     arrow.IsFromLocalPlayer);
+}
+
+void StuckArrows::ShowSmoke(const glm::vec3& center, int skillLevel) {
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kSmokeArrowVfx, center + eng::kUp * 0.06f,
+                                           {.Scale = 0.92f, .Life = AtLevel(kSmokeArrowSeconds, skillLevel)});
 }
 
 void StuckArrows::HurtActors(const EmbeddedArrowVisual& arrow, const glm::vec3& center, float radius) {

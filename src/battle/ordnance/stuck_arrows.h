@@ -76,6 +76,9 @@ public:
     /// Moves the arrows with their targets and burns their fuses.
     void Update(float dt);
 
+    /// What a guardian's smoke arrow leaves.
+    void ShowSmoke(const glm::vec3& center, int skillLevel);
+
     int CountRemoteOrdnance() const;
     void DetonateRemoteOrdnance();
 

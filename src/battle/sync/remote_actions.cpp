@@ -14,6 +14,7 @@
 #include "battle/ordnance/explosions.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/ordnance/stuck_arrows.h"
 #include "battle/ordnance/zones.h"
 #include "battle/skills/area_skills.h"
 #include "battle/skills/bot_skills.h"
@@ -147,6 +148,8 @@ void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& act
         _ordnance.Placed().PlaceHealingBeacon(placement);
     else if (action.skillId == kSkillGasShell)
         _ordnance.Placed().SpawnGasPoisonCloud(placement.Position, 0, placement.OwnerTeam, false);
+    else if (action.skillId == kSkillSmokeArrow)
+        _ordnance.Arrows().ShowSmoke(placement.Position, DescribedLevel(action.extra.value_or("")));
     else if (action.skillId == kSmokeField)
         _ordnance.Areas().TrySpawnSmokeCoverZone(placement.Position, kGrenadeZoneRadius, kSmokeSeconds,
                                                  false);

@@ -4,6 +4,7 @@
 #include "battle/battle_controller.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/stuck_arrows.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
@@ -28,6 +29,7 @@
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/record.h"
+#include "models/effects/vfx_instance.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
@@ -119,7 +121,8 @@ std::string Buffs(bool shielded, bool fast, bool hidden, bool raging) {
     return shown;
 }
 
-std::vector<Thing> DescribePlaced(const BattleField& field) {
+std::vector<Thing> DescribePlaced(const BattleState& state) {
+    const BattleField& field = *state.Field;
     std::vector<Thing> things;
     const auto add = [&](const char* kind, BattleTeam team, float life, float maxHp, const glm::vec3& place) {
         things.push_back({kind, team == BattleTeam::Local, life, maxHp, place});
@@ -134,6 +137,10 @@ std::vector<Thing> DescribePlaced(const BattleField& field) {
         add("magnetic field", zone.OwnerTeam, zone.Remaining, 0, zone.Center);
     for (const ActiveSmokeCoverZone& zone : field.SmokeCoverZones)
         add("smoke", BattleTeam::Local, zone.Remaining, 0, zone.Center);
+    for (const auto& effect : state.Match->BattleRoot->getAllInSubtree<PdeVfxInstance>(true)) {
+        if (effect->object().name().find("guardian_smoke_arrow") != std::string::npos)
+            add("smoke of an arrow", BattleTeam::Local, 0, 0, effect->object().position());
+    }
     return things;
 }
 
@@ -171,9 +178,9 @@ void Look(Screen& screen, int role) {
 std::string Describe() {
     const BattleState& state = Battle().State();
     Screen screen{.InBattle = GameDriver::screen() == ScreenState::Battle,
-                  .Team = static_cast<int>(Cloud().Room().LocalRoomTeam()),
-                  .Placed = DescribePlaced(*state.Field)};
-    if (!screen.InBattle) return eng::toJson(screen);
+                  .Team = static_cast<int>(Cloud().Room().LocalRoomTeam())};
+    if (!screen.InBattle || !state.Match->BattleRoot) return eng::toJson(screen);
+    screen.Placed = DescribePlaced(state);
     for (const BattleTeam team : {BattleTeam::Local, BattleTeam::Local, BattleTeam::Opponents}) {
         for (const BotActor& actor : *state.Actors) {
             if (actor.IsRemoteOnlinePlayer || actor.Team != team ||
@@ -296,6 +303,12 @@ std::string Perform(const std::vector<std::string>& command) {
         state.Aim->Pitch = 50;
         Battle().View().Camera().UpdateCamera(1);
         Battle().Skills().Items().ThrowTacticalGrenadeModel(command.at(1));
+    } else if (verb == "smokeArrow") {
+        Battle().Ordnance().Arrows().SpawnEmbeddedSurfaceArrow(
+            {.HitPos = state.Body->Position() + eng::kForward * 9.0f}, {.BlastRadius = 5,
+                                                                        .SmokeArrowSkillLv = 3,
+                                                                        .OwnerTeam = BattleTeam::Local,
+                                                                        .IsFromLocalPlayer = true});
     } else if (verb == "bossSkill") {
         LumivexGameSystems& player = *LumivexGameSystems::Instance();
         player.EquippedBossSkillIndex = number(1);
@@ -396,6 +409,7 @@ const ThingCase kThings[]{
     {"gas", {"gas"}, {}},
     {"magnetic field", {"throw", "grenade_93"}, {}},
     {"smoke", {"throw", "grenade_92"}, {}},
+    {"smoke of an arrow", {"smokeArrow"}, {}},
 };
 
 /// The host and the third client are one side, the guest is the other. The guest is this process.
@@ -564,7 +578,7 @@ TEST_P(SkillsOnEveryScreen, LeaveTheSameOnTheFieldWhichAnybodyCanShootDown) {
         EXPECT_TRUE(Soon([&] { return EverybodySees(isLikeOnHost); }, 5));
         for (const int player : {kHost, kThird, kGuest}) {
             const bool isAllied = IsOnHostSide(player) == IsOnHostSide(caster);
-            EXPECT_TRUE(Of(player).Placed.size() != 1 || thing.Kind == std::string_view("smoke") ||
+            EXPECT_TRUE(Of(player).Placed.size() != 1 || std::string_view(thing.Kind).starts_with("smoke") ||
                         Of(player).Placed[0].IsAllied == isAllied)
                 << kRoleNames[player];
         }
