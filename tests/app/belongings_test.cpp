@@ -4,6 +4,7 @@
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
 #include "progression/items/timed_wings.h"
+#include "progression/profiles/class_profiles.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/app/shop/collection_fixture.h"
 #include "tests/support/run_until.h"
@@ -16,6 +17,8 @@
 #include <algorithm>
 #include <chrono>
 #include <functional>
+#include <string>
+#include <vector>
 
 using namespace lumivex;
 using std::chrono::hours;
@@ -101,6 +104,53 @@ TEST_F(Belongings, AWingThatRunsOutInTheLobbyIsTakenOff) {
     run(0.1f);
     EXPECT_FALSE(wingedHero);
     picture("wing_ran_out_in_lobby");
+}
+
+TEST_F(Belongings, ExactChangeBuysAndOneLessDoesNot) {
+    using Purse = int PlayerState::*;
+    constexpr Purse kGold = &PlayerState::LocalGold, kTem = &PlayerState::LocalTem,
+                    kStars = &PlayerState::LocalStars;
+    const struct {
+        std::vector<const char*> Way; ///< the taps that lead to the button
+        const char* Button;
+        Purse PaidFrom;
+        int Price;
+    } offers[] = {{{"NavTab_3", "ShopF_2", "ShopAccSub_0"}, "Shop_602/Buy", kGold, 6800},
+                  {{"NavTab_3", "ShopF_2", "ShopAccSub_1"}, "Shop_95002/Buy", kGold, 15000},
+                  {{"NavTab_3", "ShopF_2", "ShopAccSub_2"}, "Shop_613/Buy", kGold, 7600},
+                  {{"NavTab_3", "ShopF_3"}, "ShopBook_4/BuyBk", kGold, 1800},
+                  {{"NavTab_3", "ShopF_4"}, "Buy1", kGold, 25000},
+                  {{"NavTab_3", "ShopF_6"}, "BuyMed", kGold, 600},
+                  {{"NavTab_5", "SubTabPets"}, "Main", kGold, 15000},
+                  {{"NavTab_1"}, "BagBtnExpand", kGold, 5000},
+                  {{"NavTab_4", "EnhSub_0"}, "DoEnhanceBtn", kGold, 20000},
+                  {{"NavTab_4", "EnhSub_0"}, "MatTrans/Buy", kGold, 4000},
+                  {{"NavTab_4", "EnhSub_1"}, "DoFuseBtn", kGold, 4000},
+                  {{"NavTab_4", "EnhSub_3", "Gem_0_1"}, "BtnKham", kGold, 1000},
+                  {{"NavTab_4", "EnhSub_3"}, "BtnBuyDrill", kStars, 50},
+                  {{"HdrVipBtn"}, "ActVip_3", kStars, 800},
+                  {{"NavTab_7", "AhTab_3"}, "ExBtn_0", kGold, 10000},
+                  {{"NavTab_7", "AhTab_3"}, "ExBtn_2", kTem, 100}};
+    openShop();
+    for (const auto& offer : offers) {
+        SCOPED_TRACE(offer.Button);
+        const auto tapWith = [&](int money) {
+            if (shown("Close")) tap("Close");
+            player().LocalGold = player().LocalTem = player().LocalStars = 0;
+            player().*offer.PaidFrom = money;
+            player().NotifyChanged();
+            for (const char* step : offer.Way) tap(step);
+            run(0.5f);
+            ui().Toasts().Hide();
+            const std::string before = player().Profiles().ExportCloudEnvelopeJson();
+            tap(offer.Button);
+            EXPECT_NE(toast(), "");
+            return player().Profiles().ExportCloudEnvelopeJson() != before;
+        };
+        EXPECT_FALSE(tapWith(offer.Price - 1));
+        EXPECT_TRUE(tapWith(offer.Price));
+        EXPECT_EQ(player().*offer.PaidFrom, 0);
+    }
 }
 
 TEST_F(Belongings, ADeletedWeaponPaysWhatIsSaidAndNeverMoreThanItCost) {

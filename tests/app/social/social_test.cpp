@@ -28,6 +28,8 @@
 
 #include <algorithm>
 #include <climits>
+#include <optional>
+#include <utility>
 #include <vector>
 
 namespace lumivex {
@@ -497,6 +499,18 @@ TEST_F(Social, AFriendIsShownFromEveryTab) {
     EXPECT_EQ(FindShowroom()->Shown.ShowroomPoseKey, "victory");
     run(0.3f);
     bothPictures("victory_on_cards");
+}
+
+TEST_F(Social, AnOpenFriendListShowsWhoLeaves) {
+    player().FriendList().TryAddFriendByName("bob");
+    std::optional<ScriptedClient> bob(std::in_place, service.Url(), "bob");
+    bob->OpenLobby();
+    tap("BtnFriend");
+    ASSERT_TRUE(runUntil([] { return showsText("Đang Online"); }));
+    tap("BtnSquadInv");
+    ASSERT_TRUE(runUntil([] { return showsText("Đã gửi lời mời Tổ Đội"); }));
+    bob.reset();
+    EXPECT_TRUE(runUntil([] { return showsText("Trạng thái: Bạn bè"); }));
 }
 
 TEST_F(Social, FriendAndGuildNamesCannotColorALine) {

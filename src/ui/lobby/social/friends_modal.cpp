@@ -126,13 +126,25 @@ std::vector<std::string> StatusOfFriends(const PlayerState& player) {
 
 void FriendsModal::RefreshPcFriendsModal() { _ui.run(RefreshWhenIdle()); }
 
+bool FriendsModal::IsListOpen() const {
+    const Ref<Object> dialog = _ui.Modals().Active();
+    return dialog && _friendList && _friendList->isBelow(dialog);
+}
+
+Routine FriendsModal::AskWhileListIsOpen() {
+    constexpr float kSeconds = 5;
+    do {
+        if (LumivexCloudOnlineService* cloud = SignedInCloud())
+            cloud->Lobby().RequestOnlinePlayersListAsync();
+        co_await waitSeconds(kSeconds);
+    } while (IsListOpen());
+}
+
 /// A rebuild would take away the message that the player is typing.
 Routine FriendsModal::RefreshWhenIdle() {
     const auto isOutdated = [this] {
         const LumivexGameSystems* systems = LumivexGameSystems::Instance();
-        const Ref<Object> dialog = _ui.Modals().Active();
-        return systems && dialog && _friendList && _friendList->isBelow(dialog) &&
-               StatusOfFriends(*systems) != _shownStatus;
+        return systems && IsListOpen() && StatusOfFriends(*systems) != _shownStatus;
     };
     while (isOutdated() && IsPlayerBusyWith(*_ui.Modals().Active())) co_await nextFrame();
     if (isOutdated()) OpenPcFriendsModal();
@@ -150,7 +162,8 @@ void FriendsModal::OpenPcFriendsModal() {
                               .Thickness = 1.4f})
                          ->object();
     BuildTopBar(panel, *systems);
-    if (LumivexCloudOnlineService* cloud = SignedInCloud()) cloud->Lobby().RequestOnlinePlayersListAsync();
+    _asking.stop();
+    _asking = _ui.run(AskWhileListIsOpen());
     switch (_pcSelectedFriendTab) {
     case Tab::List:
         BuildFriendList(panel, *systems);

@@ -24,6 +24,9 @@ public:
 
 private:
     eng::Routine RefreshWhenIdle();
+    /// Nobody tells who has left.
+    eng::Routine AskWhileListIsOpen();
+    bool IsListOpen() const;
 
     enum class Tab { List, Requests, Add };
 
@@ -42,6 +45,7 @@ private:
     KeptScroll _listScroll;
     eng::Ref<eng::Object> _friendList;
     std::vector<std::string> _shownStatus; ///< of each friend in `_friendList`
+    eng::RoutineHandle _asking;
 };
 
 } // namespace lumivex
