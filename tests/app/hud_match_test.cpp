@@ -212,6 +212,29 @@ TEST_F(HudMatch, TheKillFeedAgesAndDoesNotOutliveItsMatch) {
     EXPECT_FALSE(shown("KF_Row_0"));
 }
 
+TEST_F(HudMatch, TheKillFeedCoversNoButton) {
+    enterLobby();
+    growAccount();
+    startMatch({});
+    for (int i = 0; i < 4; ++i) state().Events->OnKillFeed.raise("A", "x", BattleTeam::Local, "");
+    const auto overlap = [](std::string_view button, const std::string& row) {
+        const auto a = find(button)->rectangle()->worldCorners(), b = find(row)->rectangle()->worldCorners();
+        const glm::vec2 edge = 0.05f * glm::vec2(a[2] - a[0]); // The buttons are round.
+        return glm::all(glm::lessThan(glm::vec2(a[0]) + edge, glm::vec2(b[2]))) &&
+               glm::all(glm::lessThan(glm::vec2(b[0]), glm::vec2(a[2]) - edge));
+    };
+    for (const glm::ivec2& size : {glm::ivec2(1366, 768), {1600, 720}, {1024, 768}}) {
+        drawPicture(eng::format("kill_feed_{0}x{1}", size.x, size.y), size.x, size.y, [&] {
+            for (const std::string_view button : {"SkillBtn_0", "SkillBtn_1", "SkillBtn_2", "SkillBtn_3",
+                                                  "FireBtn", "EmoteHudBtn", "PauseBtn", "HudCfgBtn"}) {
+                for (int row = 0; row < 4; ++row)
+                    EXPECT_FALSE(overlap(button, eng::format("KF_Row_{0}", row)))
+                        << button << " and row " << row << " at " << size.x << " x " << size.y;
+            }
+        });
+    }
+}
+
 TEST_F(HudMatch, TheEdgeOnTheAttackersSideGlows) {
     enterLobby();
     startMatch({});

@@ -340,6 +340,7 @@ void BattleHud::ApplyResponsiveHudLayout() {
     g.Movement.ConfigureJoystick(settings.JoystickFloating);
     RefreshWeaponSwitcherHudStyle();
     g.Actions.AdoptLayout(scales.Cluster);
+    g.Kills.AdoptLayout(_panel->rectangle()->size().y, scales.Cluster);
 }
 
 void BattleHud::RefreshWeaponSwitcherHudStyle() {

@@ -42,6 +42,23 @@ void KillFeed::Build(eng::Object& panel) {
     }
 }
 
+void KillFeed::AdoptLayout(float panelHeight, float clusterScale) {
+    constexpr float kFirstRow = 270, kRowStep = 28, kRowHeight = 25;
+    // The upper edges of the two highest skill buttons, from the bottom.
+    constexpr float kSkillBelowRadar = 442, kSkillBesideRadar = 526;
+    glm::vec2 first{-8, kFirstRow};
+    float step = kRowStep;
+    if (panelHeight - kSkillBelowRadar * clusterScale < kFirstRow + (kRows - 1) * kRowStep + kRowHeight) {
+        // On a phone the rows would cover a skill. Beside the radar there is room below the utility buttons.
+        constexpr float kLeftOfEmotes = -254, kUtilityButtons = 61;
+        step = kRowHeight;
+        first = {kLeftOfEmotes,
+                 std::max(panelHeight - kSkillBesideRadar * clusterScale - kRows * step, kUtilityButtons)};
+    }
+    for (int i = 0; i < kRows; ++i)
+        _rows[i].Root->rectangle()->setAnchoredPosition({first.x, -first.y - step * static_cast<float>(i)});
+}
+
 void KillFeed::Raise() {
     for (const Row& row : _rows) row.Root->moveToLast();
 }

@@ -18,6 +18,8 @@ namespace lumivex::hud {
 class KillFeed {
 public:
     void Build(eng::Object& panel);
+    /// Keeps the rows off the skill buttons, which reach higher on a wide screen.
+    void AdoptLayout(float panelHeight, float clusterScale);
     /// Draws the rows over everything that the panel holds by now. They take no touches.
     void Raise();
     /// `team` is the killer's.
