@@ -59,11 +59,16 @@ std::string EverythingSeenBy(const std::vector<std::string>& account) {
         }
         GameDriver::tap("BtnBackToSkyHub");
     }
-    for (const std::string_view tab :
-         {"NavTab_1", "NavTab_2", "NavTab_3", "NavTab_4", "NavTab_5", "NavTab_6", "NavTab_7", "NavTab_0"})
-        look({tab});
+    for (const std::string_view page :
+         {"NavTab_1",   "BagFolderTab_1", "BagFolderTab_2", "BagFolderTab_3", "BtnBagOpenSkills",
+          "DepotSub_5", "DepotSub_0",     "NavTab_2",       "BtnAvatarTao",   "BtnWorkshopCancel",
+          "NavTab_3",   "ShopF_2",        "ShopF_3",        "ShopF_4",        "ShopF_5",
+          "ShopF_6",    "NavTab_4",       "EnhSub_1",       "EnhSub_2",       "EnhSub_3",
+          "EnhSub_4",   "NavTab_5",       "SubTabPets",     "NavTab_6",       "NavTab_7",
+          "AhTab_1",    "AhTab_2",        "AhTab_3",        "NavTab_0"})
+        look({page});
     for (const std::string_view dialog : {"BtnWorldChat", "BtnMilRank", "BtnFriend", "BtnSign", "BtnGuild",
-                                          "BtnMis", "BtnCode", "BtnMail", "BtnCfg"}) {
+                                          "BtnMis", "BtnCode", "BtnMail", "BtnCfg", "HdrVipBtn"}) {
         look({dialog});
         GameDriver::ui().Modals().CloseActiveModal();
     }
