@@ -119,6 +119,17 @@ TEST_F(HudControls, AFloatingStickInTheRightHalfStaysUnderTheThumb) {
     touch(0, TouchPhase::Ended, ring);
 }
 
+TEST_F(HudControls, TheDeadCanLeave) {
+    enterLobby();
+    startMatch({});
+    battle().Combat().ToHero().KillPlayerOutOfBounds();
+    run(0.1f);
+    ASSERT_TRUE(shown("RespawnOvl"));
+    tap("PauseBtn");
+    tap("PExit");
+    EXPECT_EQ(screen(), ScreenState::Lobby);
+}
+
 TEST_F(HudControls, ThumbsThatAreBackBeforeTheHeroWorkWithHim) {
     enterLobby();
     startMatch({});

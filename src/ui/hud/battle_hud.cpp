@@ -147,6 +147,8 @@ void BattleHud::BuildOverlays(Object& panel) {
     const eng::Ref<eng::Rectangle> fullBleed = _ui.Root().BattleFullBleedFx();
     g.Hits.BuildOverlays(panel, fullBleed ? fullBleed->object() : panel);
     g.Notices.BuildRespawnOverlay(panel);
+    // Whoever is dead may leave, too.
+    g.Controls.Find("pause")->Rect->object().moveToLast();
     g.Pause.Build(panel);
     g.Tutorial.Build(panel);
     g.Result.BuildMatchSettlementCardFlipOverlay(
