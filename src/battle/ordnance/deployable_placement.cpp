@@ -16,6 +16,7 @@
 #include "net/battle_room.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex {
 
@@ -200,17 +201,27 @@ void Deployables::ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec
          .pos = pos});
 }
 
-void Deployables::ShowDestructionToOthers(const PlacedDeployable& deployable) const {
+void Deployables::ReportHit(const PlacedDeployable& deployable, std::string_view kind, int damage) const {
     if (!IsSharedRoom(_state)) return;
     BattleRoom& room = *_state.Outside->Room;
     room.SendRoomWorldActionVfx(
-        {.kind = std::string(kFieldDestroyedAction),
+        {.kind = std::string(kind),
          .skillId = deployable.IsTrap ? kSkillTrap : kSkillHealingBeacon,
          .wpnSlot = deployable.IsFromLocalPlayer ? room.LocalRoomSlotId() : deployable.OwnerSlot,
+         .extra = std::to_string(damage),
          .pos = deployable.Go->position()});
 }
 
-void Deployables::TakeDestruction(const RemoteDestruction& report) {
+/// Automatic fire hits more often than the others need to know.
+void Deployables::ReportDamage(PlacedDeployable& deployable, float dt) const {
+    constexpr float kIntervalSeconds = 0.2f;
+    deployable.SinceDamageReport += dt;
+    if (deployable.UnreportedDamage <= 0 || deployable.SinceDamageReport < kIntervalSeconds) return;
+    deployable.SinceDamageReport = 0;
+    ReportHit(deployable, kFieldHitAction, eng::roundEven(std::exchange(deployable.UnreportedDamage, 0.0f)));
+}
+
+DeployablePtr Deployables::FindReported(const RemoteHit& report) const {
     constexpr float kMaxOffset = 3;
     const BattleRoom* room = _state.Outside->Room;
     const bool isOwn = room && report.OwnerSlot == room->LocalRoomSlotId();
@@ -228,7 +239,16 @@ void Deployables::TakeDestruction(const RemoteDestruction& report) {
         distance = offset;
         nearest = placed;
     }
-    if (nearest) Destroy(*nearest);
+    return nearest;
+}
+
+void Deployables::TakeHit(const RemoteHit& report) {
+    const DeployablePtr placed = FindReported(report);
+    if (!placed) return;
+    if (!report.Damage) return Destroy(*placed);
+    // Only whoever deals the last blow destroys it, or two reports could destroy two.
+    placed->Hp = std::max(placed->Hp - static_cast<float>(std::max(*report.Damage, 0)), 1.0f);
+    RefreshHpFill(*placed);
 }
 
 void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,

@@ -86,6 +86,7 @@ void Deployables::UpdateDeployables(float dt) {
             continue;
         }
 
+        ReportDamage(deployable, dt);
         FaceBattleCamera(_state, deployable.HpBarBg);
         if (deployable.IsGasCloud) {
             UpdateGasCloud(deployable, dt);
@@ -262,6 +263,7 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
     }
     dmg = std::max(dmg, 1);
     deployable.Hp -= static_cast<float>(dmg);
+    deployable.UnreportedDamage += static_cast<float>(dmg);
     RefreshHpFill(deployable);
 
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
@@ -276,7 +278,7 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
     if (deployable.Hp > 0) return;
 
     // It may belong to another member, and all the others have copies of it.
-    ShowDestructionToOthers(deployable);
+    ReportHit(deployable, kFieldDestroyedAction);
     Destroy(deployable);
     if (!fromPlayer) return;
     const std::string name = deployable.DisplayName.empty() ? "Vật Phẩm Địch" : deployable.DisplayName;

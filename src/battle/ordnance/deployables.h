@@ -17,9 +17,9 @@ class EffectsFacade;
 inline constexpr std::string_view kFieldAction = "field";
 /// The `skillId` of what thrown items leave.
 inline constexpr int kSmokeField = 301, kMagneticField = 302;
-/// A trap or beacon has been shot down on the sender's screen. `skillId` tells which it was, `pos` where, and
-/// `wpnSlot` the room slot of its owner, 0 for a bot.
-inline constexpr std::string_view kFieldDestroyedAction = "field_destroyed";
+/// What the sender has done to a trap or beacon: destroyed it, or taken from its health what `extra` says.
+/// `skillId` tells which it is, `pos` where, and `wpnSlot` the room slot of its owner, 0 for a bot.
+inline constexpr std::string_view kFieldDestroyedAction = "field_destroyed", kFieldHitAction = "field_hit";
 
 /// Who places a trap or beacon. It decides the size, the life time and the name.
 enum class DeployableOwner {
@@ -65,14 +65,15 @@ public:
     void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
                             bool fromPlayer);
 
-    /// Another member has destroyed that trap or beacon. His copy may have stood a few steps away. Anybody
-    /// but the host, who speaks for the bots, can only destroy what isn't his own team's.
-    struct RemoteDestruction {
+    /// What another member has done to a trap or beacon. His copy may have stood a few steps away. Anybody
+    /// but the host, who speaks for the bots, can only hit what isn't his own team's.
+    struct RemoteHit {
         int SkillId = 0, OwnerSlot = 0;
         glm::vec3 Position{0};
         std::optional<BattleTeam> ByTeam;
+        std::optional<int> Damage; ///< none for a blow that destroyed it
     };
-    void TakeDestruction(const RemoteDestruction& report);
+    void TakeHit(const RemoteHit& report);
 
     /// Has the others build a replica of what this client alone has placed.
     void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos, int level = 1) const;
@@ -83,7 +84,9 @@ public:
 private:
     static constexpr std::string_view kTrapName = "Bẫy Nổ";
 
-    void ShowDestructionToOthers(const PlacedDeployable& deployable) const;
+    DeployablePtr FindReported(const RemoteHit& report) const;
+    void ReportHit(const PlacedDeployable& deployable, std::string_view kind, int damage = 0) const;
+    void ReportDamage(PlacedDeployable& deployable, float dt) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);
     DeployablePtr Add(PlacedDeployable deployable);
     void Remove(const PlacedDeployable& deployable);

@@ -23,6 +23,7 @@ struct PlacedDeployable {
     bool IsGasCloud = false;
     bool Destructible = false;
     float Hp = 0, MaxHp = 0;
+    float UnreportedDamage = 0, SinceDamageReport = 0; ///< dealt here; the others hear of it now and then
     float HitRadius = 0.78f;
     eng::Ref<eng::Object> HpBarBg, HpFill;
     std::string DisplayName;

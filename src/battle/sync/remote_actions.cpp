@@ -87,8 +87,8 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
             actor->Assists = std::max(action.skillId, 0);
         return;
     }
-    const bool isOfField =
-        is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction) || is(kBotBuffAction);
+    const bool isOfField = is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction) ||
+                           is(kFieldHitAction) || is(kBotBuffAction);
     if (!actor || (!isOfField && !actor->IsPresent()) ||
         !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
@@ -122,13 +122,16 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
 
 void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& action) {
     if (!action.pos) return;
-    if (eng::equalCaseless(action.kind, kFieldDestroyedAction)) {
+    const bool isHit = eng::equalCaseless(action.kind, kFieldHitAction);
+    if (isHit || eng::equalCaseless(action.kind, kFieldDestroyedAction)) {
         const bool isHost = sender.RemoteOnlineSlotId == HostSlotOf(*_state.Outside->Room);
-        return _ordnance.Placed().TakeDestruction(
+        return _ordnance.Placed().TakeHit(
             {.SkillId = action.skillId,
              .OwnerSlot = action.wpnSlot,
              .Position = *action.pos,
-             .ByTeam = isHost ? std::nullopt : std::optional(sender.Team)});
+             .ByTeam = isHost ? std::nullopt : std::optional(sender.Team),
+             .Damage =
+                 isHit ? std::optional(eng::parseInt(action.extra.value_or("")).value_or(0)) : std::nullopt});
     }
     if (eng::equalCaseless(action.kind, kBlastAction)) {
         constexpr float kRadius = 2.95f;

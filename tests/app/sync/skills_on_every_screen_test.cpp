@@ -68,10 +68,10 @@ bool IsOnHostSide(int role) { return role < kGuest; }
 struct Thing {
     std::string Kind;
     bool IsAllied = false;
-    float Life = 0, MaxHp = 0;
+    float Life = 0, Hp = 0;
     glm::vec3 Place{0};
 };
-ENG_RECORD(Thing, Kind, IsAllied, Life, MaxHp, Place)
+ENG_RECORD(Thing, Kind, IsAllied, Life, Hp, Place)
 
 /// The stage as one client has it.
 struct Screen {
@@ -124,14 +124,14 @@ std::string Buffs(bool shielded, bool fast, bool hidden, bool raging) {
 std::vector<Thing> DescribePlaced(const BattleState& state) {
     const BattleField& field = *state.Field;
     std::vector<Thing> things;
-    const auto add = [&](const char* kind, BattleTeam team, float life, float maxHp, const glm::vec3& place) {
-        things.push_back({kind, team == BattleTeam::Local, life, maxHp, place});
+    const auto add = [&](const char* kind, BattleTeam team, float life, float hp, const glm::vec3& place) {
+        things.push_back({kind, team == BattleTeam::Local, life, hp, place});
     };
     for (const DeployablePtr& each : field.Deployables) {
         add(each->IsTrap       ? "trap"
             : each->IsGasCloud ? "gas"
                                : "bottle",
-            each->OwnerTeam, each->Life, each->MaxHp, each->Go->position());
+            each->OwnerTeam, each->Life, each->Hp, each->Go->position());
     }
     for (const ActiveMagneticFieldZone& zone : field.MagneticFieldZones)
         add("magnetic field", zone.OwnerTeam, zone.Remaining, 0, zone.Center);
@@ -325,10 +325,10 @@ std::string Perform(const std::vector<std::string>& command) {
         target->setPosition(bot.Root->position() + bot.Root->forward() * std::stof(command.at(3)));
         Battle().Skills().OfBots().CastBotClassSkill(bot, number(2), target);
         eng::destroy(target);
-    } else if (verb == "shootDown") {
+    } else if (verb == "hitPlaced") {
         const std::vector<DeployablePtr> placed = state.Field->Deployables;
         for (const DeployablePtr& each : placed)
-            Battle().Ordnance().Placed().DamageDeployable(each, 5000, true, each->Go->position());
+            Battle().Ordnance().Placed().DamageDeployable(each, number(1), true, each->Go->position());
     } else {
         throw std::invalid_argument("unknown command " + verb);
     }
@@ -572,8 +572,8 @@ TEST_P(SkillsOnEveryScreen, LeaveTheSameOnTheFieldWhichAnybodyCanShootDown) {
         const auto isLikeOnHost = [&](const Screen& screen) {
             if (screen.Placed.size() != 1 || Of(kHost).Placed.size() != 1) return false;
             const Thing &here = screen.Placed[0], &there = Of(kHost).Placed[0];
-            return here.Kind == thing.Kind && std::abs(here.Life - there.Life) < 1 &&
-                   here.MaxHp == there.MaxHp && eng::flatDistance(here.Place, there.Place) < 0.6f;
+            return here.Kind == thing.Kind && std::abs(here.Life - there.Life) < 1 && here.Hp == there.Hp &&
+                   eng::flatDistance(here.Place, there.Place) < 0.6f;
         };
         EXPECT_TRUE(Soon([&] { return EverybodySees(isLikeOnHost); }, 5));
         for (const int player : {kHost, kThird, kGuest}) {
@@ -582,12 +582,21 @@ TEST_P(SkillsOnEveryScreen, LeaveTheSameOnTheFieldWhichAnybodyCanShootDown) {
                         Of(player).Placed[0].IsAllied == isAllied)
                 << kRoleNames[player];
         }
-        if (Of(kHost).Placed.empty() || Of(kHost).Placed[0].MaxHp == 0) continue;
+        if (Of(kHost).Placed.empty() || Of(kHost).Placed[0].Hp == 0) continue;
         // Once the host shoots, once another guest.
         const int enemy = IsOnHostSide(caster)                     ? kGuest
                           : thing.Kind == std::string_view("trap") ? kHost
                                                                    : kThird;
-        Do(enemy, {"shootDown"});
+        const float left = Of(kHost).Placed[0].Hp - 100;
+        Do(enemy, {"hitPlaced", "100"});
+        EXPECT_TRUE(Soon(
+            [&] {
+                return EverybodySees([&](const Screen& screen) {
+                    return screen.Placed.size() == 1 && screen.Placed[0].Hp == left;
+                });
+            },
+            5));
+        Do(enemy, {"hitPlaced", "5000"});
         EXPECT_TRUE(Soon(
             [&] { return EverybodySees([](const Screen& screen) { return screen.Placed.empty(); }); }, 1));
     }
