@@ -848,8 +848,11 @@ TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
     Host({"fire", "0"});
 
     const int actions = received("action_vfx");
-    Host({"skill", "0"});
-    ASSERT_TRUE(Soon([&] { return received("action_vfx") > actions; }));
+    // He casts again when it has cooled down, since a cast during a break is lost.
+    ASSERT_TRUE(Soon([&] {
+        Host({"skill", "0"});
+        return received("action_vfx") > actions;
+    }));
     drawPicture("online_other_player_skill");
 
     Host({"fly"});
