@@ -126,6 +126,9 @@ TEST_F(Items, WingsExpireInEveryClass) {
 
     wings.GrantWingWithDuration("wing17", 0);
     EXPECT_EQ(wings.GrantWingWithDuration("wing17", 5).DurationLabelVi, "Vĩnh Viễn (Đã sở hữu)");
+    player->WingExpiriesUnixMs.erase("wing17");
+    EXPECT_EQ(wings.GrantWingWithDuration("wing17", 5).DurationLabelVi, "Vĩnh Viễn (Đã sở hữu)")
+        << "in saves from before wings could expire";
     now += 4000 * kDay;
     player->NotifyChanged();
     restart();

@@ -35,11 +35,12 @@ WingGrant TimedWings::GrantWingWithDuration(std::string_view wingIdOrToken, int 
     WingGrant grant{{}, MeshIdOf(token)};
 
     const std::int64_t now = eng::unixMillis();
-    const bool permanent = _player.WingExpiriesUnixMs.get(token, -1) == 0;
+    // A wing without an expiry time is permanent too.
+    const bool permanent = _player.WingExpiriesUnixMs.get(token, 0) == 0 && HasOwnedWingByToken(token);
     if (days < 1) {
         _player.WingExpiriesUnixMs.set(token, 0);
         grant.DurationLabelVi = "Vĩnh Viễn";
-    } else if (permanent && HasOwnedWingByToken(token)) {
+    } else if (permanent) {
         grant.DurationLabelVi = "Vĩnh Viễn (Đã sở hữu)";
     } else {
         const std::int64_t from = std::max(now, _player.WingExpiriesUnixMs.get(token, 0));
