@@ -44,7 +44,8 @@ WeaponRef MainWeapon(const CharacterSlotIsolatedProfile& profile) {
 }
 
 std::string WingSummary(const CharacterSlotIsolatedProfile& profile) {
-    if (!profile.EquippedWingId.empty()) return "Cánh " + upper(ExtractWingToken(profile.EquippedWingId));
+    if (const std::string& wing = profile.EquippedWingId; !wing.empty())
+        return TryResolveCanonicalWingVietnameseName(wing).value_or("Cánh " + upper(ExtractWingToken(wing)));
     return profile.OwnedWings.empty() ? "Chưa đeo Cánh"
                                       : format("Đã mua {0} Cánh", profile.OwnedWings.size());
 }
