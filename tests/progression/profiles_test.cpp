@@ -273,6 +273,7 @@ TEST_F(Slots, ADeletedCharacterIsReset) {
     player->Slots().DeleteCharacterSlot(Occupation::Guardian);
     EXPECT_FALSE(player->Slots().HasAnyCreatedCharacter());
     EXPECT_EQ(player->PlayerExp, 18'500);
+    EXPECT_EQ(player->WeaponInventory.size(), 3u) << "no spare weapons to sell again and again";
     restart();
     EXPECT_EQ(player->PlayerExp, 18'500);
     EXPECT_FALSE(player->SavedClassSlots[Occupation::Guardian].Created);

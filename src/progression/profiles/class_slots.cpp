@@ -44,6 +44,9 @@ void ClassSlots::ResetClass(Occupation occ) {
     _player.SelectedDefaultForms[occ] = 0;
     _player.ClassDiyProfiles[occ].ClearAll();
     _player._charProfiles[occ] = _profiles.BuildFreshIsolatedProfile(occ);
+    // The spare weapons were a gift. Whoever sold them would get them again with each new character.
+    std::erase_if(_player._charProfiles[occ].Weapons,
+                  [](const WeaponRef& weapon) { return !weapon->IsStarter; });
 }
 
 void ClassSlots::ResetAppearanceOfEmptySlot(Occupation occ) {
