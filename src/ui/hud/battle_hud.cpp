@@ -30,6 +30,8 @@ using eng::Object;
 
 namespace {
 
+constexpr int kWheelStyle = 0; ///< of `LumivexSettings::WeaponSwitcherStyle`
+
 /// True in every frame on a capable device, and once per interval on a low quality tier.
 bool IsDue(float& timer, float dt, float interval) {
     constexpr int kLowestUnthrottledTier = 2;
@@ -342,11 +344,11 @@ void BattleHud::ApplyResponsiveHudLayout() {
     g.Movement.ConfigureJoystick(settings.JoystickFloating);
     RefreshWeaponSwitcherHudStyle();
     g.Actions.AdoptLayout(scales.Cluster);
-    g.Kills.AdoptLayout(_panel->rectangle()->size().y, scales.Cluster);
+    g.Kills.AdoptLayout(_panel->rectangle()->size().y, scales.Cluster,
+                        settings.WeaponSwitcherStyle == kWheelStyle);
 }
 
 void BattleHud::RefreshWeaponSwitcherHudStyle() {
-    constexpr int kWheelStyle = 0;
     const bool wheel = LumivexSettings::Instance().WeaponSwitcherStyle == kWheelStyle;
     const LumivexBattleController* battle = LumivexBattleController::Instance();
     const bool suppressed = _lastScopedHudSuppressed || (battle && IsSocialParkMode(*battle->State().Setup));

@@ -42,13 +42,14 @@ void KillFeed::Build(eng::Object& panel) {
     }
 }
 
-void KillFeed::AdoptLayout(float panelHeight, float clusterScale) {
+void KillFeed::AdoptLayout(float panelHeight, float clusterScale, bool hasWheel) {
     constexpr float kFirstRow = 270, kRowStep = 28, kRowHeight = 25;
     // The upper edges of the two highest skill buttons, from the bottom.
     constexpr float kSkillBelowRadar = 442, kSkillBesideRadar = 526;
     glm::vec2 first{-8, kFirstRow};
     float step = kRowStep;
-    if (panelHeight - kSkillBelowRadar * clusterScale < kFirstRow + (kRows - 1) * kRowStep + kRowHeight) {
+    constexpr float kLastRowEnd = kFirstRow + (kRows - 1) * kRowStep + kRowHeight;
+    if (!hasWheel && panelHeight - kSkillBelowRadar * clusterScale < kLastRowEnd) {
         // On a phone the rows would cover a skill. Beside the radar there is room below the utility buttons.
         constexpr float kLeftOfEmotes = -254, kUtilityButtons = 61;
         step = kRowHeight;
