@@ -52,7 +52,7 @@ bool IsListed(const Room& room) { return room.Meta().category != "party"; }
 
 } // namespace
 
-RoomDirectory::RoomDirectory(const Clock& clock) : _clock(clock) {
+RoomDirectory::RoomDirectory(const Clock& clock) : _clock(clock), _startedAt(clock.Now()) {
     for (int parkId = 0; const char* name : kParkNames) {
         ++parkId;
         _rooms.emplace_back(_clock, Room::Setup{.meta = {.roomId = eng::format("park-{0}", parkId),
@@ -177,7 +177,7 @@ Room* RoomDirectory::FindMatch(const CloudRoomDto& wanted, bool anyMode) {
 
 Room& RoomDirectory::Open(Room::Setup setup) {
     setup.meta.roomNo = _nextRoomNo++;
-    setup.meta.roomId = eng::format("{0}-{1}", setup.meta.category, setup.meta.roomNo);
+    setup.meta.roomId = eng::format("{0}-{1}-{2}", setup.meta.category, setup.meta.roomNo, _startedAt);
     return _rooms.emplace_back(_clock, std::move(setup));
 }
 

@@ -35,6 +35,9 @@ private:
     Room& Open(Room::Setup setup);
 
     const Clock& _clock;
+    /// Ends the ids of its rooms. The numbers begin at 1 again, and whoever returns to a room that an earlier
+    /// run had must not land in a stranger's.
+    const std::int64_t _startedAt;
     std::list<Room> _rooms;
     int _nextRoomNo = 1;
     int _delayMilliseconds = 0;

@@ -196,7 +196,7 @@ TEST_F(Battlefield, TheInviteDialogStaysClosedAndALonePartyForgetsItsRoomInTheQu
     ASSERT_TRUE(runUntil([] { return shown("InviteFriendRow_1"); }));
     tap("InviteFriendRow_1/BtnSendFriendInvite");
     ASSERT_TRUE(waitForMembers(1));
-    EXPECT_EQ(rooms().Party.RoomId, "party-1");
+    EXPECT_TRUE(rooms().Party.RoomId.starts_with("party-"));
     tap("ModalBox/Close");
 
     getReady("BtnChienTruongReady");

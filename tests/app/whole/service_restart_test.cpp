@@ -8,6 +8,7 @@
 #include "tests/app/whole/progress.h"
 #include "tests/support/game_driver.h"
 #include "tests/support/scripted_client.h"
+#include "tests/support/second_client.h"
 #include "tools/local_service/service.h"
 #include "ui/features.h"
 #include "ui/rooms/room_state.h"
@@ -135,6 +136,27 @@ TEST_F(ServiceRestart, InAWaitingRoom) {
     battle().Match->PreMatchCountdownRemaining = 0;
     finishTheMatch();
     expectNothingLost();
+}
+
+TEST_F(ServiceRestart, InAWaitingRoomOfTwoFriends) {
+    SecondClient bob(service->Url());
+    bob.enterLobby("bob");
+    for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk"}) tap(button);
+    waitForMembers(1);
+    bob.tap("HubPlate_Practice");
+    for (const int delay : {0, 200}) {
+        ASSERT_TRUE(runUntil([&] { return bob.shown("RoomRow_0/V_0"); }));
+        bob.tap("BtnEnterRoom");
+        waitForMembers(2);
+        ASSERT_TRUE(runUntil([&] { return bob.shown("BlueSlot_0/HostCrown"); }));
+        const std::string id = cloud().Room().ActiveOnlineRoomId();
+        stopService();
+        startService();
+        service->DelayRoomMessages(delay);
+        waitForMembers(1);
+        EXPECT_NE(cloud().Room().ActiveOnlineRoomId(), id);
+        ASSERT_TRUE(runUntil([&] { return bob.shown("V508PracticeBrowserRoot"); }));
+    }
 }
 
 TEST_F(ServiceRestart, InAMatchThatAnotherPlayerHosts) {

@@ -125,6 +125,15 @@ TEST_F(ServiceRooms, TheHostAloneLocksTheRoomAndWhoWasInItMayReturn) {
     EXPECT_TRUE(stranger.OpenRoom(roomId).IsOpen());
 }
 
+TEST_F(ServiceRooms, ARestartGivesNoRoomTheIdOfAnEarlierOne) {
+    Seat(1);
+    Service restarted;
+    ScriptedClient stranger(restarted.Url(), "stranger"), guest(restarted.Url(), "guest");
+    stranger.OpenRoom(
+        stranger.Post("/rooms/create", R"({"category":"practice","maxPlayers":4})").Text("roomId"));
+    EXPECT_EQ(guest.OpenRoom(roomId).RefusalStatus(), 404);
+}
+
 TEST_F(ServiceRooms, ARoomWaitsForWhoeverHasLostHisConnection) {
     Seat(1);
     const auto loseConnection = [&](double seconds) {
@@ -390,11 +399,13 @@ TEST_F(ServiceRooms, MatchmakingJoinsRoomsThatAgreeAndHaveTimeLeft) {
     };
     EXPECT_TRUE(finds(domination));
     EXPECT_TRUE(finds(R"({"category":"team","engineMode":2,"anyMode":true})"));
-    EXPECT_FALSE(finds(R"({"category":"team","engineMode":2})"));
+    const std::string other =
+        second.Post("/rooms/matchmake", R"({"category":"team","engineMode":2})").Text("roomId");
+    EXPECT_NE(other, roomId);
     EXPECT_FALSE(finds(R"({"category":"zombie","engineMode":1})"));
     service.Advance(10 + 600 - 59);
     EXPECT_FALSE(finds(domination));
-    EXPECT_EQ(second.OpenRoom("team-2").RefusalStatus(), 404) << "nobody came";
+    EXPECT_EQ(second.OpenRoom(other).RefusalStatus(), 404) << "nobody came";
     EXPECT_EQ(second.Post("/rooms/matchmake", R"({"category":"park","roomId":"park-3"})").Text("roomId"),
               "park-3");
 }
