@@ -17,6 +17,7 @@
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "content/maps/map_level.h"
+#include "engine/clock.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/game_systems.h"
 #include "progression/growth/boss_mastery.h"
@@ -40,8 +41,9 @@ constexpr int kMinKillsForMvpPose = 3;
 
 void MatchEnd::FinishMatch(bool blueWon) {
     MatchProgress& match = *_state.Match;
-    if (match.IsMatchEnded) return;
+    if (match.IsMatchEnded || eng::realSeconds() < match.AwaitsRoomUntil) return;
     match.IsMatchEnded = true;
+    match.HasWon = blueWon;
     CountFreeForAllScores(_state);
     _state.Motion->Wing.IsWingFlying = false;
     _view.Sights().SetPlayerScopeHidden(false);

@@ -167,17 +167,26 @@ void MatchFrame::StepParkClock(float dt) {
 bool MatchFrame::StepMatchClock(float dt) {
     MatchProgress& match = *_state.Match;
     match.MatchTimeRemaining = std::max(0.0f, match.MatchTimeRemaining - dt);
-    if (match.MatchTimeRemaining > 0) return true;
-    // The last points may still be under way, so the room decides who has won.
-    constexpr float kMaxOvertime = 3;
-    if (IsSharedRoom(_state) && IsWonByPoints(_state.Setup->SelectedGameMode)) {
-        if (_overtime == 0) _folders.Sync.Sender().SendFinalState();
-        _overtime += dt;
+    if (match.MatchTimeRemaining > 0) {
+        _overtime = 0;
+        return true;
+    }
+    const bool isFirstFrame = _overtime == 0;
+    _overtime += dt;
+    // The last points may still be under way, so the room decides who has won, or in an outbreak its host.
+    constexpr float kMaxOvertime = 3, kMaxOvertimeWithoutLine = 30;
+    const GameMode mode = _state.Setup->SelectedGameMode;
+    const bool othersDecide = IsWonByPoints(mode) || (mode == GameMode::Zombie && !IsRoomAuthority(_state));
+    if (IsSharedRoom(_state) && othersDecide) {
+        if (isFirstFrame) _folders.Sync.Sender().SendFinalState();
         if (_overtime < kMaxOvertime) return true;
     }
+    if (_overtime > kMaxOvertimeWithoutLine) match.AwaitsRoomUntil = 0;
     // A draw counts as a win, but a boss that outlasts the clock has not been beaten.
     _folders.Combat.End().FinishMatch(!IsBossMode(*_state.Setup) && match.ScoreBlue >= match.ScoreRed);
-    return false;
+    if (!match.IsMatchEnded && isFirstFrame)
+        _state.Events->OnSupplyPickupToast.raise("Hết giờ — đang kết nối lại để nhận kết quả của phòng...");
+    return !match.IsMatchEnded;
 }
 
 void MatchFrame::StepChannelPing(float dt) {

@@ -29,7 +29,8 @@ namespace lumivex {
 namespace {
 
 void ResetProgress(MatchProgress& match) {
-    match.IsPaused = match.IsMatchEnded = false;
+    match.IsPaused = match.IsMatchEnded = match.HasWon = false;
+    match.AwaitsRoomUntil = 0;
     match.FirstBloodTriggered = false;
     match.LastKillerBotName.clear();
 }

@@ -75,8 +75,7 @@ void Objectives::RequestObjectiveInteract() { _state.Input->ObjectiveInteractQue
 void Objectives::UpdateBossArena(float dt) {
     BossGoal& raid = _state.Goals->Boss;
     // A guest sees no boss die by this client's rules; the host's score tells him of the last one.
-    if (_state.Match->ScoreBlue >= raid.BossMaxStages && IsSharedRoom(_state))
-        return _combat.End().FinishMatch(true);
+    if (_state.Match->ScoreBlue >= raid.BossMaxStages) return _combat.End().FinishMatch(true);
     if (raid.Boss02GondolaGo) {
         const auto swing = static_cast<float>(8.5 * std::sin(0.45 * eng::gameTime()));
         raid.Boss02GondolaGo->setPosition(_state.Arena->CaptureCenter + kGondolaOffset + eng::kRight * swing);

@@ -44,33 +44,20 @@ constexpr std::size_t kMaxSupplies = 6;
 constexpr int kHeroWeaponSlot = 2;
 constexpr const char* kHeroStickId = "stick_sh01";
 
-struct SideCounts {
-    int Humans = 0;
-    int LivingMutants = 0;
-    int RemainingMutants = 0; ///< living, or waiting to respawn
-};
-
-bool HasMutants(const BattleState& state) {
-    for (const BotActor& actor : *state.Actors) {
-        if (actor.IsMutant) return true;
-    }
-    return false;
-}
-
-/// Counts both sides and shows them as the score.
-SideCounts CountSides(BattleState& state) {
-    SideCounts counts{.Humans = state.Vitals->PlayerAlive ? 1 : 0};
+/// Shows the living of both sides as the score. Returns the mutants that live or wait to respawn.
+int CountSides(BattleState& state) {
+    int humans = state.Vitals->PlayerAlive ? 1 : 0, livingMutants = 0, remainingMutants = 0;
     for (const BotActor& actor : *state.Actors) {
         if (!actor.IsMutant) {
-            if (actor.Alive && actor.IsAlly()) ++counts.Humans;
+            if (actor.Alive && actor.IsAlly()) ++humans;
             continue;
         }
-        if (actor.Alive) ++counts.LivingMutants;
-        if (!actor.PermanentlyExecuted) ++counts.RemainingMutants;
+        if (actor.Alive) ++livingMutants;
+        if (!actor.PermanentlyExecuted) ++remainingMutants;
     }
-    state.Match->ScoreBlue = counts.Humans;
-    state.Match->ScoreRed = counts.LivingMutants;
-    return counts;
+    state.Match->ScoreBlue = humans;
+    state.Match->ScoreRed = livingMutants;
+    return remainingMutants;
 }
 
 WeaponSlotDef HeroStick() {
@@ -97,11 +84,11 @@ void Zombies::ResetForMatch() {
 void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     if (_state.Match->IsMatchEnded) return;
     ZombieGoal& goal = _state.Goals->Zombies;
+    // A guest takes the beginning, the counts and the end from the host.
+    const bool decides = IsRoomAuthority(_state);
     if (!goal.ZombieInfectionStarted) {
         goal.ZombiePreInfectionCountdown = std::max(0.0f, goal.ZombiePreInfectionCountdown - dt);
-        // A guest sees it begin with the host's mutants.
-        if (IsRoomAuthority(_state) ? goal.ZombiePreInfectionCountdown <= 0.01f : HasMutants(_state))
-            TriggerAuthenticZombieOutbreak();
+        if (decides && goal.ZombiePreInfectionCountdown <= 0.01f) TriggerAuthenticZombieOutbreak();
     } else {
         goal.ZombieSupplyDropTimer -= dt;
         if (goal.ZombieSupplyDropTimer <= 0) {
@@ -110,12 +97,12 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
         }
     }
 
-    const SideCounts counts = CountSides(_state);
+    const int remainingMutants = decides ? CountSides(_state) : 0;
     if (!goal.ZombieInfectionStarted) return;
+    const int humans = _state.Match->ScoreBlue;
     const int lastHumans = _state.Setup->SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
-    if (counts.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
-    const bool extinct = counts.RemainingMutants == 0;
-    if (extinct || counts.Humans == 0) _combat.End().FinishMatch(extinct);
+    if (humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
+    if (decides && (remainingMutants == 0 || humans == 0)) _combat.End().FinishMatch(remainingMutants == 0);
 }
 
 void Zombies::TriggerAuthenticZombieOutbreak() {
@@ -126,8 +113,10 @@ void Zombies::TriggerAuthenticZombieOutbreak() {
     ++goal.ZombieSurvivorMoraleStacks; // A late joiner has counted the victims already.
 
     // A room member can never be executed on this device, so one is taken only when there is nobody else.
-    if (IsRoomAuthority(_state) && ConvertMothers(false) == 0) ConvertMothers(true);
-    CountSides(_state);
+    if (IsRoomAuthority(_state)) {
+        if (ConvertMothers(false) == 0) ConvertMothers(true);
+        CountSides(_state);
+    }
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
     _state.Events->OnSupplyPickupToast.raise(
         _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight

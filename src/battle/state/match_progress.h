@@ -16,6 +16,9 @@ struct MatchProgress {
     bool InBattle = false;            ///< from the start until the showroom is entered again
     bool IsPaused = false;
     bool IsMatchEnded = false;
+    bool HasWon = false; ///< the match that has ended
+    /// Unscaled. Who has lost his line to a match that the others play on ends none by himself before that.
+    double AwaitsRoomUntil = 0;
     bool IsNoviceTutorialBattle = false;
     float PreMatchCountdownRemaining = 0;
     int LastPreMatchTickSec = 0; ///< the last countdown digit that sounded a tick

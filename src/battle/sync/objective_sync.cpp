@@ -3,10 +3,12 @@
 #include "battle/actors/peer_allowance.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
+#include "battle/combat/match_end.h"
 #include "battle/modes/domination.h"
 #include "battle/modes/flags.h"
 #include "battle/modes/objective_props.h"
 #include "battle/modes/treasure.h"
+#include "battle/modes/zombies.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -133,8 +135,9 @@ void ObjectiveSync::SendChanges(BattleRoom& room) {
     int blue = _state.Match->ScoreBlue, red = _state.Match->ScoreRed;
     if (IsMirrored(_state)) std::swap(blue, red);
     const bool hasNews = HasNews(room);
-    const bool keepsObjectives = room.IsLocalPlayerAuthoritativeRoomHost() &&
-                                 (mode == GameMode::Domination || mode == GameMode::CaptureTheFlag);
+    const bool keepsObjectives =
+        room.IsLocalPlayerAuthoritativeRoomHost() &&
+        (mode == GameMode::Domination || mode == GameMode::CaptureTheFlag || mode == GameMode::Zombie);
     const bool hasChanges = hasNews || keepsObjectives || blue > _room.ScoreBlue || red > _room.ScoreRed ||
                             (IsBossMode(*_state.Setup) && boss.BossCurrentStage > _room.BossStage);
     if (!hasChanges) return;
@@ -171,7 +174,12 @@ OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& 
                                         .treasureY = chestPosition.y,
                                         .treasureZ = chestPosition.z,
                                         .hasTreasureCoords =
-                                            chest && _state.Setup->SelectedGameMode == GameMode::Treasure};
+                                            chest && _state.Setup->SelectedGameMode == GameMode::Treasure,
+                                        .survivors = _state.Match->ScoreBlue,
+                                        .mutants = _state.Match->ScoreRed,
+                                        .outbreak = _state.Goals->Zombies.ZombieInfectionStarted,
+                                        .outbreakIsOver = _state.Match->IsMatchEnded,
+                                        .survivorsWon = _state.Match->HasWon};
     for (const CtfFlagpoleState& pole : _state.Goals->Flags.CtfPoles) {
         if (room.IsLocalPlayerAuthoritativeRoomHost() ||
             std::ranges::count(_rules.Flagpoles.News(), pole.Index) > 0)
@@ -222,6 +230,9 @@ void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
         return TakeFlags(payload->flags, source);
     case GameMode::Treasure:
         return TakeTreasure(*payload, *room);
+    case GameMode::Zombie:
+        if (source == Source::Record || !IsRoomAuthority(_state)) TakeOutbreak(*payload);
+        return;
     default:
         return;
     }
@@ -266,6 +277,13 @@ void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags, Source sourc
         if (!isKnown && _rules.Allowance.Take(PeerActivity::Flag, flag.pole))
             _rules.Flagpoles.TakeReport(*pole, flag.owner, hoisted);
     }
+}
+
+void ObjectiveSync::TakeOutbreak(const OnlineObjectiveStatePayload& payload) {
+    if (payload.outbreak) _rules.Infection.TriggerAuthenticZombieOutbreak();
+    _state.Match->ScoreBlue = std::clamp(payload.survivors, 0, kMaxRoomSize);
+    _state.Match->ScoreRed = std::clamp(payload.mutants, 0, kMaxRoomSize);
+    if (payload.outbreakIsOver) _rules.End.FinishMatch(payload.survivorsWon);
 }
 
 void ObjectiveSync::TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {

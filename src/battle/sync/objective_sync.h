@@ -11,9 +11,11 @@ namespace lumivex {
 
 class BattleRoom;
 class Flags;
+class MatchEnd;
 class PeerAllowance;
 class Treasure;
 class TreasureCarry;
+class Zombies;
 struct BattleState;
 struct CtfFlagpoleState;
 struct RoomObjectiveSync;
@@ -35,9 +37,13 @@ struct OnlineObjectiveStatePayload {
     float treasureX = 0, treasureY = 0, treasureZ = 0;
     bool hasTreasureCoords = false;
     std::vector<FlagReport> flags; ///< all from the host; from a guest the one that he has just taken
+    // Of a zombie match. The room's scores only rise, so the living are counted here.
+    int survivors = 0, mutants = 0;
+    bool outbreak = false, outbreakIsOver = false, survivorsWon = false;
 };
 ENG_RECORD(OnlineObjectiveStatePayload, domOwner, domGauge, domBlueRem, domRedRem, treasureCarrierSlot,
-           treasureX, treasureY, treasureZ, hasTreasureCoords, flags)
+           treasureX, treasureY, treasureZ, hasTreasureCoords, flags, survivors, mutants, outbreak,
+           outbreakIsOver, survivorsWon)
 
 /// Scores, boss stage, domination, flags and treasure between the members. The host runs the rules for
 /// everybody; a guest reports what his own hero does. Scores only rise and countdowns only fall.
@@ -47,6 +53,8 @@ public:
         TreasureCarry& Carry;
         Treasure& Chest;
         Flags& Flagpoles;
+        Zombies& Infection;
+        MatchEnd& End;
         PeerAllowance& Allowance;
     };
     ObjectiveSync(BattleState& state, const Rules& rules) : _state(state), _rules(rules) {}
@@ -59,7 +67,8 @@ public:
     void HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message);
     /// Raises the local scores, and notes that the room has these.
     void TakeRoomScores(int roomBlue, int roomRed);
-    /// From the room's record, when this client joins the match. A text that can't be read changes nothing.
+    /// From the room's record, when this client joins the match, which may be over. A text that can't be read
+    /// changes nothing.
     void TakeObjectives(std::string_view objectiveJson);
     /// Before whoever has played on alone joins the match again: all objectives are as at its start.
     void Forget();
@@ -91,6 +100,7 @@ private:
     void TakeDomination(const OnlineObjectiveStatePayload& payload, Source source);
     bool IsMemberAt(const CtfFlagpoleState& pole, GoalOwner side) const;
     void TakeFlags(const std::vector<FlagReport>& flags, Source source);
+    void TakeOutbreak(const OnlineObjectiveStatePayload& payload);
 
     BattleState& _state;
     Rules _rules;

@@ -19,6 +19,7 @@
 #include "battle/state/mode_goals.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
+#include "battle/sync/outbound.h"
 #include "battle/sync/remote_actions.h"
 #include "battle/sync/remote_combat.h"
 #include "battle/sync/remote_motion.h"
@@ -41,6 +42,7 @@ namespace lumivex {
 namespace {
 constexpr float kMinCountdownSeconds = 0.35f, kMinMatchSeconds = 2;
 constexpr double kLooksRetrySeconds = 1;
+constexpr double kMaxAbsenceSeconds = 90;
 } // namespace
 
 void RoomEvents::EnsureOnlineBattleEventsBound() {
@@ -100,7 +102,10 @@ void RoomEvents::WatchConnection() {
     const bool connected = room != nullptr;
     if (room && _looksToShow && eng::realSeconds() - _looksShownAt > kLooksRetrySeconds) ShowMembers(*room);
     const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
-    if (meta && std::exchange(_isAway, false)) ReturnToMatch(*meta);
+    if (meta && std::exchange(_isAway, false)) {
+        _state.Match->AwaitsRoomUntil = 0;
+        ReturnToMatch(*meta);
+    }
     if (meta) _matchIsOn = !eng::equalCaseless(meta->status, kRoomStatusWaiting);
     if (connected) FinishIfOver();
     if (!std::exchange(_wasConnected, connected) || connected) return;
@@ -110,6 +115,7 @@ void RoomEvents::WatchConnection() {
     bool hadCompany = false;
     for (const BotActor& actor : *_state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
     if (!hadCompany) return;
+    if (_isAway) _state.Match->AwaitsRoomUntil = eng::realSeconds() + kMaxAbsenceSeconds;
     RemoveDepartedMembers(*_state.Outside->Room);
     _state.Events->OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
 }
@@ -125,19 +131,24 @@ void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
     const MatchProgress& match = *_state.Match;
     if (!RoomOfFight(_state) || match.IsMatchEnded) return;
     const bool isWaiting = eng::equalCaseless(meta.status, kRoomStatusWaiting);
-    const bool isShared = _state.Outside->Room->HasOtherMembers();
-    // With more time than is left here, the room plays its next match.
-    constexpr float kTolerance = 30;
-    const bool playsNext = !isWaiting && meta.matchRemainingSec > match.MatchTimeRemaining + kTolerance;
+    const bool isShared = _state.Outside->Room->HasOtherMembers(), playsNext = IsNextMatch(meta);
     if (isWaiting || isShared) ForgetMatch();
     TakeOwnTally();
     if (!isWaiting && !playsNext) return ApplyOnlineRoomSnapshotToBattle(meta, isShared);
 
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
+    if (!playsNext) _uses.Objectives.TakeObjectives(meta.objectiveJson);
     CountFreeForAllScores(_state);
     const bool isAhead =
         IsBossMode(*_state.Setup) ? meta.bossHpRatio <= 0 : match.ScoreBlue >= match.ScoreRed;
     _uses.End.FinishMatch(isAhead && !playsNext);
+}
+
+/// With more time than is left here, the room plays its next match.
+bool RoomEvents::IsNextMatch(const CloudRoomDto& meta) const {
+    constexpr float kTolerance = 30;
+    return !eng::equalCaseless(meta.status, kRoomStatusWaiting) &&
+           meta.matchRemainingSec > _state.Match->MatchTimeRemaining + kTolerance;
 }
 
 void RoomEvents::ForgetMatch() {
@@ -180,7 +191,12 @@ void RoomEvents::CorrectClocks(const CloudRoomDto& meta) {
 
 void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     const BattleRoom* room = RoomOfBattle(_state);
-    if (!room || !room->IsRoomWsConnected()) return;
+    if (!room) return;
+    if (!room->IsRoomWsConnected()) {
+        // Without a record the room has refused the return.
+        if (!room->ActiveRoomMeta()) _state.Match->AwaitsRoomUntil = 0;
+        return;
+    }
     if (_isAway) WatchConnection();
     MatchSetup& setup = *_state.Setup;
     if (const CloudRoomDto* meta = room->ActiveRoomMeta()) {
@@ -194,6 +210,10 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     }
     RemoveDepartedMembers(*room);
     ShowMembers(*room);
+    // Somebody may have come back after the end, and see the match as he has left it.
+    if (_state.Match->IsMatchEnded && room->ActiveRoomMeta() && !IsNextMatch(*room->ActiveRoomMeta()) &&
+        room->IsLocalPlayerAuthoritativeRoomHost())
+        _uses.Sender.SendFinalState();
 }
 
 void RoomEvents::RemoveBots() {

@@ -12,6 +12,7 @@ class BattleRoom;
 class MatchEnd;
 class NpcSnapshots;
 class ObjectiveSync;
+class Outbound;
 class RemoteActions;
 class RemoteCombat;
 class RemoteMotion;
@@ -33,6 +34,7 @@ public:
         RemoteActions& Actions;
         RemoteCombat& Combat;
         ObjectiveSync& Objectives;
+        Outbound& Sender;
     };
     RoomEvents(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
@@ -60,6 +62,7 @@ private:
 
     void LetGoOfChest();
     void ReturnToMatch(const CloudRoomDto& meta);
+    bool IsNextMatch(const CloudRoomDto& meta) const;
     void ForgetMatch();
     void TakeClocks(const CloudRoomDto& meta);
     void CorrectClocks(const CloudRoomDto& meta);

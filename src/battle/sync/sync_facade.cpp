@@ -28,10 +28,10 @@ struct SyncFacade::Features {
           actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance, lower.Skills),
           combat(state, lower.Effects, lower.Actors, lower.Combat),
           objectives(state, {lower.Actors.Carry(), lower.Modes.Chest(), lower.Modes.Flagpoles(),
-                             lower.Actors.Peers().Allowance()}),
+                             lower.Modes.Infection(), lower.Combat.End(), lower.Actors.Peers().Allowance()}),
           outbound(state, {lower.View.Sights(), lower.Actors.Buffs(), npcs, objectives}),
           events(state, {lower.Actors, lower.Combat.End(), lower.Modes.Participants(), npcs, motion, actions,
-                         combat, objectives}),
+                         combat, objectives, outbound}),
           onMatchFinished(
               state.Events->OnMatchFinished.subscribe([this](bool) { outbound.SendFinalState(); })) {}
 

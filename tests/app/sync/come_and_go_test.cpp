@@ -78,8 +78,11 @@ SharedView Describe() {
     if (isMirrored) std::swap(view.Scores[0], view.Scores[1]);
     // In a free-for-all they are the player's own and the best other's. The table has them all.
     if (mode == GameMode::FreeForAll) view.Scores.clear();
-    // An outbreak's are counted until each client's own end.
-    if (mode == GameMode::Zombie && match.IsMatchEnded) view.Scores.clear();
+    // Flags earn up to 25 points a second.
+    if (mode == GameMode::CaptureTheFlag && !match.IsMatchEnded) {
+        for (const int score : std::exchange(view.Scores, {}))
+            view.Gauges.push_back(static_cast<float>(score) / 5);
+    }
     if (match.IsMatchEnded && match.ScoreBlue != match.ScoreRed && mode != GameMode::FreeForAll)
         view.Winner =
             static_cast<int>(RoomTeamOfSide(state, hasWon ? BattleTeam::Local : BattleTeam::Opponents));
@@ -274,25 +277,31 @@ protected:
         line.SetDown(false);
     }
 
+    /// Everything happens once before anything happens again.
     void Step(eng::Random& random) {
-        const int player = random.range(0, static_cast<int>(players.size()));
-        const int event = random.range(0, 5);
+        enum : int { Leave = -3, Pause, Kick }; // The others are breaks of so many seconds.
+        if (eventsLeft.empty()) eventsLeft = {Leave, Pause, Kick, 2, 25, 60};
+        const auto next = eventsLeft.begin() + random.range(0, static_cast<int>(eventsLeft.size()));
+        const int event = *next, player = random.range(0, static_cast<int>(players.size()));
+        eventsLeft.erase(next);
         const auto tell = [&](const std::string& what) { story += fmt::format("{} {}\n", player, what); };
-        if (event == 0) {
+        if (std::exchange(players[player]->IsPaused, false)) Do(player, {"resume"});
+        if (event == Leave) {
             tell("leaves and joins late");
             Rejoin(player);
-        } else if (event == 1) {
-            const bool paused = players[player]->IsPaused = !players[player]->IsPaused;
-            tell(paused ? "pauses" : "resumes");
-            Do(player, {paused ? "pause" : "resume"});
-        } else if (event == 2) {
+        } else if (event == Pause) {
+            tell("pauses, and is away behind the card");
+            Do(player, {"pause"});
+            players[player]->IsPaused = true;
+            BreakOff(player, 10);
+        } else if (event == Kick) {
             // What a guest decides holds until the host's next word.
             tell("kicks a bot");
             Do(player, {"kick"});
         } else {
-            int seconds = std::array{2, 25, 60}[random.range(0, 3)];
             // A long walk may otherwise outlast the match.
-            if (players[player]->Look().Clock < static_cast<float>(seconds) + 30) seconds = 2;
+            const bool lastsLongEnough = players[player]->Look().Clock > static_cast<float>(event) + 30;
+            const int seconds = lastsLongEnough ? event : 2;
             tell(fmt::format("is away for {} s", seconds));
             BreakOff(player, seconds);
             // Alone on his side, he may have lost meanwhile.
@@ -301,31 +310,35 @@ protected:
     }
 
     void Rejoin(int player) {
-        if (std::exchange(players[player]->IsPaused, false)) Do(player, {"resume"});
         Do(player, {"leave"});
         Do(player, {"enter", roomId});
     }
 
-    /// The clocks run out for all.
-    void PlayToTheEnd() {
+    /// The time is up for all, and one of them has no line just then.
+    void PlayToTheEnd(int absent) {
         constexpr float kSecondsLeft = 5;
-        story += "the end\n";
+        story += fmt::format("the end, without {}\n", absent);
         service.Advance(players[0]->Look().Clock - kSecondsLeft);
         Do(0, {"announce"});
+        players[absent]->Line.SetDown(true);
+        ASSERT_TRUE(RunUntil([&] { return players[(absent + 1) % players.size()]->Look().HasEnded; }, 20))
+            << story;
+        players[absent]->Line.SetDown(false);
         const auto haveEnded = [&] {
             return std::ranges::all_of(players, [](const auto& player) { return player->Look().HasEnded; });
         };
         ASSERT_TRUE(RunUntil(haveEnded, 20)) << story;
-        ASSERT_TRUE(Agree(3));
+        ASSERT_TRUE(Agree(5));
     }
 
     std::vector<std::unique_ptr<Player>> players;
+    std::vector<int> eventsLeft;
     std::string roomId, story;
 };
 
 TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
     const WalkedMode& mode = std::get<WalkedMode>(GetParam());
-    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 4);
+    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 6);
     eng::Random random(seed * 100 + static_cast<int>(mode.Mode));
     story = fmt::format("WALK_SEED={}\n", seed);
     ASSERT_NO_FATAL_FAILURE(StartTogether(mode));
@@ -333,7 +346,7 @@ TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
         Step(random);
         ASSERT_TRUE(Agree());
     }
-    PlayToTheEnd();
+    PlayToTheEnd(random.range(0, static_cast<int>(players.size())));
 }
 
 constexpr WalkedMode kWalkedModes[]{{"TeamBattle", "LEVEL13", GameMode::TeamBattle},

@@ -236,6 +236,27 @@ TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
     EXPECT_TRUE(state.Actors->FindRemotePlayer(kHost));
 }
 
+TEST_F(RoomSync, WhoeverIsAwayWaitsAWhileForTheRoomsResult) {
+    for (const bool returns : {true, false}) {
+        StartAs(kGuest, GameMode::TeamBattle, 2);
+        Room.meta->status = kRoomStatusPlaying;
+        Room.meta->matchRemainingSec = 100;
+        Frames(2);
+        Room.connected = false;
+        Frames(2);
+        state.Match->ScoreBlue = 100;
+        state.Match->MatchTimeRemaining = 0.05f;
+        Run(20);
+        EXPECT_FALSE(state.Match->IsMatchEnded);
+        Room.connected = returns;
+        Room.meta->status = kRoomStatusWaiting;
+        Room.meta->scoreBlue = 7;
+        Run(returns ? 0.1f : 11);
+        EXPECT_EQ(Won, !returns);
+        if (returns) EXPECT_EQ(Scores(), std::pair(0, 7));
+    }
+}
+
 TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
     struct Case {
         int Own, Member, Bot;
@@ -656,6 +677,10 @@ TEST_F(RoomSync, ALateJoinerFindsTheObjectivesAsTheyAre) {
     EXPECT_TRUE(state.Goals->Flags.CtfPoles.at(2).IsHoistedTop);
     Start({.Map = kFlatFloor, .Mode = GameMode::Treasure, .Players = 2});
     EXPECT_TRUE(Other().CarryingTreasure);
+    Room.meta->objectiveJson =
+        eng::toJson(OnlineObjectiveStatePayload{.outbreak = true, .outbreakIsOver = true});
+    Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Players = 2});
+    EXPECT_EQ(Won, false) << "nobody is left to play with";
 }
 
 TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
@@ -760,7 +785,7 @@ TEST_F(RoomSync, NoHostWinsByNamingHimselfTheKiller) {
     }
 }
 
-TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) {
+TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndTakesCountsAndResultFromTheHost) {
     Sit(kGuest, 3);
     Room.members[1].team = Room.team = RoomTeam::Blue;
     Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Bots = 3, .Players = 5});
@@ -768,16 +793,17 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) 
     Frames();
     EXPECT_EQ(Npc(0).Name, "Thủ Lĩnh Zombie");
     EXPECT_THAT(Npc(2).Name, testing::StartsWith("[Nhiễm]"));
+    ReceivePayload({.survivors = 3, .mutants = 2, .outbreak = true});
     ReceiveObjective({.scoreBlue = 5});
     EXPECT_EQ(Scores(), std::pair(3, 2));
+    EXPECT_TRUE(state.Goals->Zombies.ZombieInfectionStarted);
 
-    const auto executed = [](int id) { return NpcRecord{.Id = id, .Flags = kVictim, .MaxHealth = 1}; };
-    ReceiveSnapshot({executed(0), {1, kAlive}, {2, kVictim}});
-    Run(7);
-    EXPECT_FALSE(state.Match->IsMatchEnded) << "a silent host may only have paused";
-    // The guest has not seen this bot's infection.
-    ReceiveSnapshot({executed(0), executed(1), executed(2)});
-    Frames();
+    // What dies here may live on the host, who hears of respawns sooner.
+    ReceiveSnapshot({{0, kMother, {}, 0, 1}, {1}, {2, kVictim, {}, 0, 1}});
+    Other().Alive = state.Vitals->PlayerAlive = false;
+    Run(1);
+    EXPECT_FALSE(state.Match->IsMatchEnded);
+    ReceivePayload({.outbreak = true, .outbreakIsOver = true, .survivorsWon = true});
     EXPECT_EQ(Won, true);
 }
 
