@@ -14,7 +14,8 @@ public:
         : _state(state), _effects(effects), _view(view) {}
 
     /// Freezes the battle, pays the rewards and raises `OnMatchFinished`; blue is the local side. Only the
-    /// first call of a match acts. The rest of the current frame still runs.
+    /// first call of a match acts, and none while the player awaits his room's result after a lost line. The
+    /// rest of the current frame still runs.
     void FinishMatch(bool blueWon);
 
 private:

@@ -83,6 +83,43 @@ protected:
         tap("BtnInviteClose");
     }
 
+    /// Bob opens a practice room with two bots.
+    void BobHosts() {
+        for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk"}) bob.tap(button);
+        ASSERT_TRUE(runUntil([this] { return AskBob("queue") == "1"; }));
+        bob.tap("BtnAddBot");
+        bob.tap("BtnAddBot");
+        tap("HubPlate_Practice");
+        ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0"); }));
+    }
+    /// The room of both, with everybody ready.
+    void BobHostsBoth() {
+        ASSERT_NO_FATAL_FAILURE(BobHosts());
+        tap("BtnEnterRoom");
+        ASSERT_TRUE(waitForMembers(2));
+        ASSERT_TRUE(runUntil([] { return shown("BtnStartPracticeMatch"); }));
+        getReady("BtnStartPracticeMatch");
+        bob.tap("BtnPracticeReady");
+        ASSERT_TRUE(runUntil(
+            [] { return std::ranges::all_of(room().ActiveRoomMembers(), &CloudRoomMemberDto::ready); }));
+    }
+    /// Bob's game is in the background meanwhile. This one runs on.
+    void ExpectTheBotsWalkWithoutBob() {
+        const auto positions = [] {
+            std::vector<glm::vec3> all;
+            for (const BotActor& actor : *battle().Actors) {
+                if (!actor.IsRemoteOnlinePlayer) all.push_back(actor.Root->position());
+            }
+            return all;
+        };
+        const std::vector<glm::vec3> before = positions();
+        bob.call("takeCall", {"12"});
+        EXPECT_EQ(screen(), ScreenState::Battle);
+        EXPECT_TRUE(room().IsLocalPlayerAuthoritativeRoomHost());
+        EXPECT_NE(positions(), before);
+        EXPECT_TRUE(runUntil([this] { return AskBob("queue") == "2"; }));
+    }
+
     SecondClient bob{service.Url()};
 };
 
@@ -255,6 +292,58 @@ TEST_P(OneMatch, FriendsPlayFiveAgainstFiveFromTheFriendList) {
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(battle().Actors->Count(), 9);
     ExpectBobIsInTheSameMatch();
+}
+
+TEST_P(OneMatch, BeginsWithoutAHostWhoLooksAtAnotherApp) {
+    ASSERT_NO_FATAL_FAILURE(BobHostsBoth());
+    bob.tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(waitForBattle());
+    battle().Match->PreMatchCountdownRemaining = 0;
+    ExpectTheBotsWalkWithoutBob();
+}
+
+TEST_P(OneMatch, IsTakenOverByWhoeverJoinsAHostInTheBackground) {
+    ASSERT_NO_FATAL_FAILURE(BobHosts());
+    bob.tap("BtnPracticeReady");
+    bob.tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(runUntil([this] { return bob.screen() == ScreenState::Battle; }, 60));
+    service.Advance(20);
+    tap("BtnEnterRoom");
+    ExpectTheBotsWalkWithoutBob();
+}
+
+TEST_P(OneMatch, AwaitsFriendsWhoLoseTheirLinesTogether) {
+    ASSERT_NO_FATAL_FAILURE(BobHostsBoth());
+    const std::string id = room().ActiveOnlineRoomId(), path = "/api/ws/room/" + id;
+    int told = 0;
+    const eng::Subscription toasts = cloud().Events().ToastRequested.subscribe(
+        [&](const std::string& text) { told += text.find("đang kết nối lại") != std::string::npos ? 1 : 0; });
+    service.Disturb(path, local_service::Disturbance{.status = 503});
+    const int attempts = roomConnections();
+    for (const char* name : {"alice", "bob"}) service.Drop(name, local_service::Channel::Room);
+    ASSERT_TRUE(runUntil([&] { return AskBob("queue") == "0" && roomConnections() >= attempts + 3; }, 30));
+    service.Disturb(path, std::nullopt);
+    ASSERT_TRUE(waitForMembers(2));
+    EXPECT_TRUE(runUntil([this] { return AskBob("queue") == "2"; }));
+    EXPECT_EQ(room().ActiveOnlineRoomId(), id);
+    EXPECT_EQ(told, 1);
+}
+
+TEST_P(OneMatch, LeadsBackToTheOthersThroughABreakAtTheRewardCards) {
+    ASSERT_NO_FATAL_FAILURE(BobHostsBoth());
+    bob.tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(waitForBattle());
+    ASSERT_TRUE(runUntil([this] { return bob.screen() == ScreenState::Battle; }, 60));
+    service.Advance(SecondsToMatchEnd() - 3);
+    ASSERT_TRUE(runUntil([this] { return shown("RBack") && bob.shown("RBack"); }, 30));
+    service.Drop("alice", local_service::Channel::Room);
+    ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
+    tap("RBack");
+    bob.tap("RBack");
+    EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+    EXPECT_TRUE(waitForMembers(2));
+    EXPECT_TRUE(
+        runUntil([this] { return bob.text("V508PracticeWaitingRoom").find("alice") != std::string::npos; }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, OneMatch, testing::Values(0, 200));

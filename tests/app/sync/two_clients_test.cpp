@@ -5,6 +5,8 @@
 #include "battle/battle_controller.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/modes/modes_facade.h"
+#include "battle/modes/vote_kick.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/actor_list.h"
@@ -171,6 +173,13 @@ void ExecuteMutants() {
     Shoot("bot", 900000);
 }
 
+void KickBot() {
+    for (const BotActor& actor : *Battle().State().Actors) {
+        if (!actor.IsRemoteOnlinePlayer)
+            return Battle().Modes().Votes().ExecuteKickPlayerFromMatch(actor.Name);
+    }
+}
+
 std::string CreateRoom(const std::string& mapCode, GameMode mode, int bots, int players) {
     const RoomCreateRequest request{.roomName = "Đấu tập",
                                     .category = mode == GameMode::BossRaid ? "boss" : "practice",
@@ -252,6 +261,8 @@ std::string Play(const std::vector<std::string>& command) {
         OfferSurvivorToMother();
     } else if (verb == "executeMutants") {
         ExecuteMutants();
+    } else if (verb == "kickBot") {
+        KickBot();
     } else if (verb == "endMatch") {
         Cloud().Room().SendRoomMatchEndedAsync();
     } else {
@@ -571,6 +582,15 @@ TEST_P(TwoClientsWithDelay, AreHitFromWhereTheBotStandsAndHitItWithARocket) {
     }));
 }
 
+TEST_P(TwoClientsWithDelay, LoseTheBotsThatTheHostKicks) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::TeamBattle, 4));
+    ASSERT_TRUE(Soon([&] { return guest.Bots.size() == 4 && BotsAgree(); }));
+    Host({"kickBot"});
+    EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 3 && BotsAgree(); }));
+    Guest({"kickBot"});
+    EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 3; })) << "the host still has it";
+}
+
 TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 0));
     ExpectEachSeesTheOtherMove();
@@ -730,6 +750,28 @@ TEST_P(TwoClientsWithDelay, AGuestTakesAFlagFromTheHostForGood) {
     run(1);
     EXPECT_TRUE(Soon([&] { return host.PoleOwners.at(0) == GoalOwner::Opponents; }, 3));
     EXPECT_EQ(guest.PoleOwners.at(0), GoalOwner::Local);
+}
+
+TEST_P(TwoClientsWithDelay, FightForOneFlagAndTheLatestToTakeItHasIt) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", GameMode::CaptureTheFlag, 0));
+    PlaceGuest(Battle().State().Goals->Flags.CtfPoles.at(0).Position - eng::kRight * 2.0f);
+    for (int duel = 0; duel < 3; ++duel) {
+        ASSERT_TRUE(Soon([&] {
+            Host({host.TakesObjective ? "finishTaking" : "takePole"});
+            return guest.PoleOwners.at(0) == GoalOwner::Opponents;
+        }));
+        // At once, while the host's reports still name himself.
+        ASSERT_TRUE(Soon([&] {
+            Battle().Staging().Input->ObjectiveInteractQueued = !guest.TakesObjective;
+            Guest({"finishTaking"});
+            return guest.PoleOwners.at(0) == GoalOwner::Local;
+        }));
+        EXPECT_TRUE(Soon([&] { return host.PoleOwners.at(0) == GoalOwner::Opponents; }, 3));
+    }
+    run(2);
+    EXPECT_TRUE(Soon([&] {
+        return host.PoleOwners.at(0) == GoalOwner::Opponents && guest.PoleOwners.at(0) == GoalOwner::Local;
+    }));
 }
 
 TEST_P(TwoClientsWithDelay, ALateJoinerSeesWhoOwnsAFlagpole) {
