@@ -1,11 +1,19 @@
+#include "content/catalogs/shop_catalog.h"
 #include "engine/clock.h"
+#include "engine/random.h"
 #include "engine/text.h"
 #include "net/cloud/cloud_state.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
 #include "progression/items/timed_wings.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slots.h"
+#include "progression/shop/purchases.h"
+#include "progression/social/auction_house.h"
+#include "progression/social/auction_listing.h"
 #include "progression/weapons/arsenal.h"
+#include "progression/weapons/weapon_bag.h"
+#include "progression/weapons/weapon_refit.h"
 #include "tests/app/shop/collection_fixture.h"
 #include "tests/support/run_until.h"
 #include "ui/features.h"
@@ -15,6 +23,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <functional>
 #include <string>
@@ -177,6 +186,45 @@ TEST_F(Belongings, ADeletedWeaponPaysWhatIsSaidAndNeverMoreThanItCost) {
         EXPECT_GT(paid, 0);
         EXPECT_LE(paid, price) << discount;
         EXPECT_THAT(toast(), HasSubstr(eng::format("+{0:N0} Vàng", paid)));
+    }
+}
+
+TEST_F(Belongings, NoRoundOfTradesMakesMoney) {
+    LumivexGameSystems& p = player();
+    eng::Random dice(1);
+    std::vector<ShopItemRecord> weapons = game().Content.Shop().ShopItems;
+    std::erase_if(weapons,
+                  [](const ShopItemRecord& item) { return item.ShopTab != "weapon" || item.ChestOnly; });
+    const auto owned = [&] { return p.Weapons().GetAllOwnedWeaponsAcrossAllClasses(); };
+    const auto anyWeapon = [&] { return owned()[dice.range(0, std::ssize(owned()))]->InstanceId; };
+    const auto sellAll = [&] {
+        for (const PcAuctionListing& lot : std::vector(p.AuctionListings))
+            p.Auction().TryCancelOwnAuctionListing(lot.LotId);
+        for (const WeaponRef& weapon : owned()) p.Bag().TryDeleteOrDecomposeBagWeapon(weapon->InstanceId);
+    };
+    const std::function<void()> trades[] = {
+        [&] {
+            const ShopItemRecord& item = weapons[dice.range(0, std::ssize(weapons))];
+            TryBuyShopItem(p, item, item.DisplayName, ShopItemPrice(item, dice.range(0, 95)));
+        },
+        [&] { p.Bag().TryDeleteOrDecomposeBagWeapon(anyWeapon()); },
+        [&] { p.Refit().TryQuickRefitToMilestone(anyWeapon(), dice.range(1, 4)); },
+        [&] { p.Refit().TryTransferWeaponExpOnlyWithCookingOil(anyWeapon(), anyWeapon()); },
+        [&] { p.Auction().TryRegisterWeaponForAuction(anyWeapon(), 50, 50, 6); },
+        [&] { p.Auction().TryExchangeTemAndGold(dice.chance(0.5f), 1); },
+        [&] { p.Profiles().SwitchActiveCharacterSlot(Occupation{dice.range(0, kOccupationCount)}); },
+        [&] { p.Slots().DeleteCharacterSlot(Occupation{dice.range(0, kOccupationCount)}); }};
+    const auto wealth = [&] { return std::int64_t{p.LocalGold} + 100 * std::int64_t{p.LocalTem}; };
+    sellAll();
+    for (int round = 0; round < 40; ++round) {
+        p.LocalGold = 10'000'000;
+        p.SteelCount = p.CompositeCount = p.TranslationGearCount = 10'000;
+        const std::int64_t before = wealth();
+        // With all of them at once, what one gains would be lost by others.
+        const std::array chosen{dice.range(0, std::ssize(trades)), dice.range(0, std::ssize(trades))};
+        for (int i = 0; i < 60; ++i) trades[chosen[dice.range(0, 2)]]();
+        sellAll();
+        ASSERT_LE(wealth(), before) << "by the trades " << chosen[0] << " and " << chosen[1];
     }
 }
 
