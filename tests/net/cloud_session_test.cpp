@@ -322,6 +322,24 @@ TEST_F(CloudSessionTest, APullKeepsUnsavedEarnings) {
     EXPECT_EQ(player->LocalGold, 5);
 }
 
+TEST_F(CloudSessionTest, MailsThatArriveTogetherAreFetchedTogether) {
+    constexpr const char* kPullPath = "/api/online/profile/pull";
+    constexpr int kMails = 50;
+    SignIn("an");
+    const std::size_t before = Requests(kPullPath).size();
+    service->Hold(kPullPath);
+    for (int i = 0; i < kMails; ++i) {
+        service->SendMail("an", R"({"title":"Quà"})");
+        service->Push("an", Channel::Lobby, R"({"type":"gm_mail","message":"Thư mới"})");
+    }
+    service->Push("an", Channel::Lobby, R"({"type":"gm_mail","message":"Hết thư"})");
+    ASSERT_TRUE(RunUntil([&] { return Requests(kPullPath).size() > before; }));
+    service->Release(kPullPath);
+    ASSERT_TRUE(WaitForToast("Hết thư"));
+    EXPECT_GE(std::ssize(player->Mails), kMails);
+    EXPECT_LE(Requests(kPullPath).size(), before + 5);
+}
+
 TEST_F(CloudSessionTest, ThePingRefreshesTheConfigurationBeforeSignIn) {
     WaitForStartPings();
     EXPECT_EQ(Requests("/api/online/edge-rtt").size(), 2u);

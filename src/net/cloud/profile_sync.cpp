@@ -189,16 +189,24 @@ eng::Task<> ProfileSync::PullGmSyncNowAsync(std::string toastMessage) {
     if (!_context.State.IsOnlineAuthenticated || _context.IsAwaitingProfile()) co_return;
     const SessionTicket ticket = _context.Ticket();
 
-    const int changesBefore = _localChangeCount;
+    const int changesBefore = _localChangeCount, pull = ++_requestedPulls;
     Turn turn = co_await TakeTurnAsync();
     if (!ticket.IsCurrent()) co_return;
+    // One reply serves all who asked before its request was sent, such as for each of many new mails.
+    if (pull <= _servedPulls) {
+        if (_lastPullTaken && !toastMessage.empty()) _context.Events.ToastRequested.raise(toastMessage);
+        co_return;
+    }
 
+    _servedPulls = _requestedPulls;
+    _lastPullTaken = false;
     try {
         const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kProfilePull);
         if (!reply.ok || !ticket.IsCurrent()) co_return;
         const auto pulled = ReadCloudRecord<CloudBootstrapResponseDto>(reply.text);
         if (!pulled || !pulled->ok) co_return;
         TakePull(*pulled, turn.ServiceIsUpToDate && changesBefore == _localChangeCount);
+        _lastPullTaken = true;
     } catch (const std::exception&) {
         co_return;
     }

@@ -103,6 +103,8 @@ private:
     bool _wasTooLarge = false; ///< and the player knows
     bool _lobbyWasConnected = false;
     int _savesInFlight = 0;
+    int _requestedPulls = 0, _servedPulls = 0;
+    bool _lastPullTaken = false;
     int _localChangeCount = 0, _savedChangeCount = 0, _sentSaveCount = 0;
     int _savedGold = 0, _savedTem = 0; ///< what the service held after the last accepted save
     bool _roomAppearanceDirty = false;
