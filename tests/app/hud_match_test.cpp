@@ -223,15 +223,22 @@ TEST_F(HudMatch, TheKillFeedCoversNoButton) {
         return glm::all(glm::lessThan(glm::vec2(a[0]) + edge, glm::vec2(b[2]))) &&
                glm::all(glm::lessThan(glm::vec2(b[0]), glm::vec2(a[2]) - edge));
     };
-    for (const glm::ivec2& size : {glm::ivec2(1366, 768), {1600, 720}, {1024, 768}}) {
-        drawPicture(eng::format("kill_feed_{0}x{1}", size.x, size.y), size.x, size.y, [&] {
-            for (const std::string_view button : {"SkillBtn_0", "SkillBtn_1", "SkillBtn_2", "SkillBtn_3",
-                                                  "FireBtn", "EmoteHudBtn", "PauseBtn", "HudCfgBtn"}) {
-                for (int row = 0; row < 4; ++row)
+    const auto check = [&](std::string_view weapons, const glm::ivec2& size) {
+        drawPicture(eng::format("kill_feed_{0}_{1}x{2}", weapons, size.x, size.y), size.x, size.y, [&] {
+            for (const std::string_view button :
+                 {"SkillBtn_0", "SkillBtn_1", "SkillBtn_2", "SkillBtn_3", "FireBtn", "JumpBtn", "AdsBtn",
+                  "EmoteHudBtn", "PauseBtn", "HudCfgBtn", "CircularWeaponWheelHud"}) {
+                for (int row = 0; row < 4 && shown(button); ++row)
                     EXPECT_FALSE(overlap(button, eng::format("KF_Row_{0}", row)))
-                        << button << " and row " << row << " at " << size.x << " x " << size.y;
+                        << button << " and row " << row << " at " << size.x << " x " << size.y << ", "
+                        << weapons;
             }
         });
+    };
+    for (const auto& [style, weapons] : {std::pair{0, "wheel"}, {1, "cards"}}) {
+        LumivexSettings::Instance().WeaponSwitcherStyle = style;
+        LumivexSettings::Instance().SaveAndApply();
+        for (const glm::ivec2& size : {glm::ivec2(1366, 768), {1600, 720}, {1024, 768}}) check(weapons, size);
     }
 }
 

@@ -44,17 +44,22 @@ void KillFeed::Build(eng::Object& panel) {
 
 void KillFeed::AdoptLayout(float panelHeight, float clusterScale, bool hasWheel) {
     constexpr float kFirstRow = 270, kRowStep = 28, kRowHeight = 25;
+    constexpr float kLastRowEnd = kFirstRow + (kRows - 1) * kRowStep + kRowHeight;
     // The upper edges of the two highest skill buttons, from the bottom.
     constexpr float kSkillBelowRadar = 442, kSkillBesideRadar = 526;
     glm::vec2 first{-8, kFirstRow};
     float step = kRowStep;
-    constexpr float kLastRowEnd = kFirstRow + (kRows - 1) * kRowStep + kRowHeight;
-    if (!hasWheel && panelHeight - kSkillBelowRadar * clusterScale < kLastRowEnd) {
-        // On a phone the rows would cover a skill. Beside the radar there is room below the utility buttons.
-        constexpr float kLeftOfEmotes = -254, kUtilityButtons = 61;
+    // On a phone the rows would cover a skill.
+    if (panelHeight - kSkillBelowRadar * clusterScale < kLastRowEnd) {
         step = kRowHeight;
-        first = {kLeftOfEmotes,
-                 std::max(panelHeight - kSkillBesideRadar * clusterScale - kRows * step, kUtilityButtons)};
+        if (hasWheel) {
+            constexpr float kLeftOfSkill = -328, kBelowWheel = 206;
+            first = {kLeftOfSkill * clusterScale, kBelowWheel};
+        } else {
+            constexpr float kLeftOfEmotes = -254, kUtilityButtons = 61;
+            first = {kLeftOfEmotes, std::max(panelHeight - kSkillBesideRadar * clusterScale - kRows * step,
+                                             kUtilityButtons)};
+        }
     }
     for (int i = 0; i < kRows; ++i)
         _rows[i].Root->rectangle()->setAnchoredPosition({first.x, -first.y - step * static_cast<float>(i)});

@@ -18,8 +18,7 @@ namespace lumivex::hud {
 class KillFeed {
 public:
     void Build(eng::Object& panel);
-    /// Keeps the rows off the skill buttons, which reach higher on a wide screen, unless the weapon wheel
-    /// takes the other place.
+    /// Keeps the rows off the weapon wheel and the skill buttons, which reach higher on a wide screen.
     void AdoptLayout(float panelHeight, float clusterScale, bool hasWheel);
     /// Draws the rows over everything that the panel holds by now. They take no touches.
     void Raise();
