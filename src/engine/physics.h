@@ -3,6 +3,7 @@
 #include "engine/mesh.h"
 #include "engine/object.h"
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -135,6 +136,13 @@ bool raycast(const Ray& ray, float distance, Hit& hit, const QueryFilter& filter
 bool raycast(const Ray& ray, float distance, const QueryFilter& filter = {});
 bool linecast(const glm::vec3& from, const glm::vec3& to, Hit& hit, const QueryFilter& filter = {});
 bool linecast(const glm::vec3& from, const glm::vec3& to, const QueryFilter& filter = {});
+/// Whether `accepts` takes any hit. It gets them in no order, and the search ends with the first that it
+/// takes, so this is cheaper than finding the nearest. It must not query itself.
+using HitTest = std::function<bool(const Hit&)>;
+bool raycastAny(const Ray& ray, float distance, const HitTest& accepts, const QueryFilter& filter = {});
+/// The same in both directions, so that the backs of surfaces count too.
+bool linecastAny(const glm::vec3& from, const glm::vec3& to, const HitTest& accepts,
+                 const QueryFilter& filter = {});
 /// Every front face crossed, including several of one collider. Writes into the caller's buffer without
 /// allocating; surplus hits are dropped, the farthest first.
 int raycastAll(const Ray& ray, float distance, std::span<Hit> hits, const QueryFilter& filter = {});

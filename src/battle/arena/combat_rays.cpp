@@ -24,6 +24,11 @@ constexpr DeployableShape kTrapShape{.CenterY = 0.32f, .TopY = 0.82f};
 constexpr DeployableShape kDeviceShape{.CenterY = 0.65f, .TopY = 1.38f};
 constexpr float kDeployableBottomY = -0.12f;
 
+bool IsIgnored(const BattleState& state, const eng::Object& object, const RayIgnores& ignores) {
+    return IsIgnoredCombatRayCollider(state, &object, ignores.LocalPlayer) ||
+           IsPartOf(object, ignores.TargetRoot);
+}
+
 } // namespace
 
 bool IsIgnoredCombatRayCollider(const BattleState& state, const eng::Object* object, bool ignorePlayer) {
@@ -37,9 +42,7 @@ bool IsIgnoredCombatRayCollider(const BattleState& state, const eng::Object* obj
 std::optional<eng::Hit> RaycastCombatWorld(const BattleState& state, const eng::Ray& ray, float distance,
                                            const RayIgnores& ignores) {
     const auto ignored = [&](const eng::Hit& hit) {
-        const eng::Object* object = hit.object();
-        return IsIgnoredCombatRayCollider(state, object, ignores.LocalPlayer) ||
-               IsPartOf(*object, ignores.TargetRoot);
+        return IsIgnored(state, hit.collider->object(), ignores);
     };
     // The nearest hit usually decides, and finding it alone is much cheaper than finding all.
     eng::Hit first;
@@ -62,6 +65,16 @@ std::optional<glm::vec3> FindSightBlocker(const BattleState& state, const glm::v
     const auto hit = RaycastCombatWorld(state, {from, (to - from) / length}, length - kSightSlack, ignores);
     if (!hit) return std::nullopt;
     return hit->point;
+}
+
+bool HasCombatWorldLineOfSight(const BattleState& state, const glm::vec3& from, const glm::vec3& to,
+                               const RayIgnores& ignores) {
+    const float length = glm::distance(from, to);
+    if (length <= kAlwaysInSight) return true;
+    const auto blocks = [&](const eng::Hit& hit) {
+        return !IsIgnored(state, hit.collider->object(), ignores);
+    };
+    return !eng::raycastAny({from, (to - from) / length}, length - kSightSlack, blocks);
 }
 
 std::optional<DeployableRayHit> TryRaycastEnemyDeployable(const BattleState& state, const eng::Ray& ray,

@@ -30,10 +30,9 @@ std::optional<eng::Hit> RaycastCombatWorld(const BattleState& state, const eng::
 /// Where the world blocks the segment. What lies within 0.14 of its end doesn't block.
 std::optional<glm::vec3> FindSightBlocker(const BattleState& state, const glm::vec3& from,
                                           const glm::vec3& to, const RayIgnores& ignores = {});
-inline bool HasCombatWorldLineOfSight(const BattleState& state, const glm::vec3& from, const glm::vec3& to,
-                                      const RayIgnores& ignores = {}) {
-    return !FindSightBlocker(state, from, to, ignores);
-}
+/// Whether it blocks none; much cheaper than finding out where.
+bool HasCombatWorldLineOfSight(const BattleState& state, const glm::vec3& from, const glm::vec3& to,
+                               const RayIgnores& ignores = {});
 
 struct DeployableRayHit {
     DeployablePtr Deployable;

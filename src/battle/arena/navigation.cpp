@@ -31,11 +31,14 @@ constexpr float kProbeReach = 1.45f;
 constexpr float kSkin = 0.045f;
 constexpr float kMinMove = 0.0001f;
 
+bool IsWall(const BattleState& state, const eng::Hit& hit) {
+    return hit.normal.y < kMaxWallNormalY && IsSolidBotMovementCollider(state, hit.collider);
+}
+
 const eng::Hit* NearestWall(const BattleState& state, const SweepHits& hits, int count) {
     const eng::Hit* nearest = nullptr;
     for (const eng::Hit& hit : std::span(hits).first(count)) {
-        if (hit.normal.y >= kMaxWallNormalY || (nearest && hit.distance >= nearest->distance)) continue;
-        if (IsSolidBotMovementCollider(state, hit.collider)) nearest = &hit;
+        if ((!nearest || hit.distance < nearest->distance) && IsWall(state, hit)) nearest = &hit;
     }
     return nearest;
 }
@@ -158,12 +161,8 @@ bool IsSolidBotMovementCollider(const BattleState& state, const eng::Collider* c
 }
 
 bool IsBotWallBetweenPoints(const BattleState& state, const glm::vec3& a, const glm::vec3& b) {
-    const float length = glm::distance(a, b);
-    if (length < 0.05f) return false;
-    const glm::vec3 direction = (b - a) / length;
-    SweepHits hits;
-    return NearestWall(state, hits, eng::raycastAll({a, direction}, length, hits)) ||
-           NearestWall(state, hits, eng::raycastAll({b, -direction}, length, hits));
+    return glm::distance(a, b) >= 0.05f &&
+           eng::linecastAny(a, b, [&](const eng::Hit& hit) { return IsWall(state, hit); });
 }
 
 int FindNearestConnectedWaypoint(const BattleState& state, const glm::vec3& pos, int avoidWpId) {

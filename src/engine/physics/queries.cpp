@@ -104,6 +104,34 @@ void castRay(const Cast& ray, Hits& hits, const QueryFilter& filter) {
     }
 }
 
+/// Whether `accepts` takes any hit of this collider.
+bool anyHit(const Cast& ray, const ColliderSet::Placed& placed, const HitTest& accepts) {
+    const auto accepted = [&](double distance, const Vec& normal) {
+        return accepts(
+            {static_cast<float>(distance), glm::vec3(ray.at(distance)), glm::vec3(normal), placed.collider});
+    };
+    if (const auto* mesh = std::get_if<MeshTransform>(&placed.shape)) {
+        static std::vector<TriangleTree::Crossing> crossings;
+        const auto anyWithin = [&](double depth) {
+            crossings.clear();
+            mesh->tree->cross(Vec(mesh->toMesh * glm::dvec4(ray.from, 1)),
+                              Vec(mesh->toMesh * glm::dvec4(ray.end(), 1)), 1, depth, crossings);
+            return std::any_of(
+                crossings.begin(), crossings.end(), [&](const TriangleTree::Crossing& crossing) {
+                    return accepted(crossing.distance * ray.length, mesh->normalInWorld(*crossing.triangle));
+                });
+        };
+        // The first crossing usually decides, and with a negative depth the search ends there.
+        return anyWithin(-1) || (!crossings.empty() && anyWithin(HUGE_VAL));
+    }
+    std::optional<Contact> contact;
+    if (const auto* box = std::get_if<shapes::Box>(&placed.shape))
+        contact = shapes::cast(ray.from, ray.direction, ray.length, *box);
+    else if (const auto* capsule = std::get_if<Capsule>(&placed.shape))
+        contact = shapes::cast(ray.from, ray.direction, ray.length, *capsule);
+    return contact && accepted(contact->distance, contact->normal);
+}
+
 /// The first contact for each face direction of one collider.
 class ContactsByNormal {
 public:
@@ -215,6 +243,25 @@ bool raycast(const Ray& ray, float distance, Hit& hit, const QueryFilter& filter
 bool raycast(const Ray& ray, float distance, const QueryFilter& filter) {
     Hit hit;
     return raycast(ray, distance, hit, filter);
+}
+
+bool raycastAny(const Ray& ray, float distance, const HitTest& accepts, const QueryFilter& filter) {
+    const auto path = Cast::make(ray.origin, ray.direction, distance);
+    if (!path) return false;
+    const auto found = ColliderSet::all().along(path->from, path->end(), Vec(0), filter);
+    return std::any_of(found.begin(), found.end(),
+                       [&](const ColliderSet::Placed* placed) { return anyHit(*path, *placed, accepts); });
+}
+
+bool linecastAny(const glm::vec3& from, const glm::vec3& to, const HitTest& accepts,
+                 const QueryFilter& filter) {
+    const float length = glm::distance(from, to);
+    const auto path = Cast::make(from, to - from, length), back = Cast::make(to, from - to, length);
+    if (!path || !back) return false;
+    const auto found = ColliderSet::all().along(path->from, path->end(), Vec(0), filter);
+    return std::any_of(found.begin(), found.end(), [&](const ColliderSet::Placed* placed) {
+        return anyHit(*path, *placed, accepts) || anyHit(*back, *placed, accepts);
+    });
 }
 
 bool linecast(const glm::vec3& from, const glm::vec3& to, Hit& hit, const QueryFilter& filter) {

@@ -247,6 +247,34 @@ TEST_F(Physics, TheNearestOfAllHitsIsFoundAlone) {
     EXPECT_GT(found, 200);
 }
 
+TEST_F(Physics, AnyHitIsFoundIfOneIsAccepted) {
+    Random random(5);
+    const auto somewhere = [&] { return random.insideSphere() * 9.0f; };
+    for (int i = 0; i < 12; ++i) {
+        std::vector<std::array<glm::vec3, 4>> floors;
+        for (int k = 0; k < 12; ++k)
+            floors.push_back(floorAt(random.range(-9.0f, 9.0f), 3, glm::vec2(somewhere())));
+        solid(quads(floors));
+        place(somewhere())->add<BoxCollider>();
+        place(somewhere())->add<CapsuleCollider>();
+    }
+    const HitTest accepts = [](const Hit& hit) { return hit.point.x > 0 && hit.normal.y > 0; };
+    const auto accepted = [&](const Ray& ray, float distance) {
+        return std::ranges::any_of(raycastAll(ray, distance), accepts);
+    };
+    int found = 0;
+    for (int i = 0; i < 2000; ++i) {
+        const glm::vec3 from = somewhere(), to = somewhere();
+        const float length = glm::distance(from, to);
+        const bool forth = accepted({from, to - from}, length), back = accepted({to, from - to}, length);
+        ASSERT_EQ(raycastAny({from, to - from}, length, accepts), forth);
+        ASSERT_EQ(linecastAny(from, to, accepts), forth || back);
+        found += forth ? 1 : 0;
+    }
+    EXPECT_GT(found, 200);
+    EXPECT_LT(found, 1800);
+}
+
 TEST_F(Physics, SolidsThatContainTheOriginAreNotReported) {
     place({0, 0, 0})->add<BoxCollider>(kZero, glm::vec3(4));
     place({0, 0, 0})->add<SphereCollider>(kZero, 1.0f);
