@@ -20,18 +20,19 @@ constexpr std::size_t kMaxLeafTriangles = 4;
 constexpr int kMaxCostedDepth = 40;
 
 struct Box {
-    glm::vec3 low{std::numeric_limits<float>::max()}, high{std::numeric_limits<float>::lowest()};
+    /// The low one, then the high one.
+    std::array<glm::vec3, 2> corners{glm::vec3(std::numeric_limits<float>::max()),
+                                     glm::vec3(std::numeric_limits<float>::lowest())};
 
     static Box of(const TriangleTree::Triangle& t) {
-        return {glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c))};
+        return {{glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c))}};
     }
     void add(const Box& other) {
-        low = glm::min(low, other.low);
-        high = glm::max(high, other.high);
+        corners = {glm::min(corners[0], other.corners[0]), glm::max(corners[1], other.corners[1])};
     }
-    glm::vec3 center() const { return low * 0.5f + high * 0.5f; }
+    glm::vec3 center() const { return corners[0] * 0.5f + corners[1] * 0.5f; }
     float halfArea() const {
-        const glm::vec3 size = high - low;
+        const glm::vec3 size = corners[1] - corners[0];
         return size.x * size.y + size.y * size.z + size.z * size.x;
     }
 };
@@ -53,10 +54,10 @@ struct Item {
 std::size_t partitionByCost(std::span<Item> items) {
     constexpr int kBins = 8;
     Box centers;
-    for (const Item& item : items) centers.add({item.box.center(), item.box.center()});
-    const glm::vec3 scale = static_cast<float>(kBins) / (centers.high - centers.low);
+    for (const Item& item : items) centers.add({{item.box.center(), item.box.center()}});
+    const glm::vec3 scale = static_cast<float>(kBins) / (centers.corners[1] - centers.corners[0]);
     const auto binOf = [&](const Item& item, int axis) {
-        const float bin = (item.box.center()[axis] - centers.low[axis]) * scale[axis];
+        const float bin = (item.box.center()[axis] - centers.corners[0][axis]) * scale[axis];
         return bin < kBins ? static_cast<int>(bin) : kBins - 1; // NaN on an axis without extent
     };
 
@@ -109,30 +110,37 @@ void addSubtree(std::vector<Node>& nodes, std::span<Item> items, std::size_t fir
     nodes[own].index = static_cast<std::uint32_t>(nodes.size());
 }
 
-/// A box that moves along a line.
+/// A box that moves along a line. In single precision, which costs half, so it is widened by more than the
+/// rounding: the exact tests of the triangles decide.
 class Sweep {
 public:
-    Sweep(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize)
-        : _startLow(from - halfSize), _startHigh(from + halfSize) {
-        constexpr double kTiny = 1e-100; // Keeps the products finite on an axis without movement.
+    Sweep(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize) {
+        const shapes::Vec half = halfSize + (glm::abs(from) + glm::abs(to)) * 1e-6;
+        constexpr double kTiny = 1e-30; // Keeps the products finite on an axis without movement.
         for (int axis = 0; axis < 3; ++axis) {
             const double distance = to[axis] - from[axis];
-            _inverse[axis] = 1 / (std::abs(distance) < kTiny ? kTiny : distance);
+            _inverse[axis] = static_cast<float>(1 / (std::abs(distance) < kTiny ? kTiny : distance));
+            const bool falling = _inverse[axis] < 0;
+            _near[axis] = falling ? 1 : 0;
+            _front[axis] = static_cast<float>(from[axis] + (falling ? -half[axis] : half[axis]));
+            _rear[axis] = static_cast<float>(from[axis] - (falling ? -half[axis] : half[axis]));
         }
     }
     /// Whether it does so up to this fraction of the way.
-    bool touches(const Box& box, double end = 1) const {
-        const shapes::Vec a = (shapes::Vec(box.low) - _startHigh) * _inverse;
-        const shapes::Vec b = (shapes::Vec(box.high) - _startLow) * _inverse;
-        const double enter =
-            std::max(std::max(std::min(a.x, b.x), std::min(a.y, b.y)), std::max(std::min(a.z, b.z), 0.0));
-        const double leave =
-            std::min(std::min(std::max(a.x, b.x), std::max(a.y, b.y)), std::min(std::max(a.z, b.z), end));
+    bool touches(const Box& box, float end = 1) const {
+        float enter = 0, leave = end;
+        for (int axis = 0; axis < 3; ++axis) {
+            const std::size_t near = _near[axis];
+            enter = std::max(enter, (box.corners[near][axis] - _front[axis]) * _inverse[axis]);
+            leave = std::min(leave, (box.corners[1 - near][axis] - _rear[axis]) * _inverse[axis]);
+        }
         return enter <= leave;
     }
 
 private:
-    shapes::Vec _startLow, _startHigh, _inverse{0};
+    glm::vec3 _front{0}, _rear{0}; ///< where its leading and its trailing sides start, axis by axis
+    glm::vec3 _inverse{0};
+    std::array<std::size_t, 3> _near{}; ///< the corner of a box that gives the side it meets first
 };
 
 /// One NaN vertex would make the whole mesh unhittable.
@@ -159,7 +167,7 @@ struct TriangleTree::Tree {
     template <class Visit> void walk(const Sweep& sweep, const double& end, const Visit& visit) const {
         for (std::size_t at = 0; at < nodes.size();) {
             const Node& node = nodes[at];
-            if (!sweep.touches(node.box, end)) {
+            if (!sweep.touches(node.box, static_cast<float>(end))) {
                 at = node.count > 0 ? at + 1 : node.index;
                 continue;
             }
@@ -193,7 +201,7 @@ TriangleTree::TriangleTree(std::vector<Triangle> triangles)
     addSubtree(_tree->nodes, items, 0, 0);
     _tree->nodes.shrink_to_fit();
     const Box& all = _tree->nodes.front().box;
-    _margin = (shapes::Vec(all.high) - shapes::Vec(all.low)) * 1e-5 + 1e-5;
+    _margin = (shapes::Vec(all.corners[1]) - shapes::Vec(all.corners[0])) * 1e-5 + 1e-5;
 
     std::vector<Triangle> inLeafOrder;
     inLeafOrder.reserve(items.size());
