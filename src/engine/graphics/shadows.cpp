@@ -79,7 +79,7 @@ ShadowMaps ShadowMaps::of(const View& view, const Light* sun) {
         }
         m[3] = {-x * scale, -y * scale, -first * depthScale - 1, 1};
         map.casters = Frustum::of(m);
-        map.casters.planes[4] = {0, 0, 0, 1}; // includes casters nearer to the sun
+        map.casters.setPlane(4, {0, 0, 0, 1}); // includes casters nearer to the sun
         const glm::mat4 half(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1);
         map.worldToMap = half * m;
     }

@@ -13,8 +13,8 @@ Frustum Frustum::of(const glm::mat4& m) {
     const auto row = [&](int i) { return glm::vec4(m[0][i], m[1][i], m[2][i], m[3][i]); };
     Frustum frustum;
     for (int axis = 0; axis < 3; ++axis) {
-        frustum.planes[static_cast<std::size_t>(axis) * 2] = row(3) + row(axis);
-        frustum.planes[static_cast<std::size_t>(axis) * 2 + 1] = row(3) - row(axis);
+        frustum.setPlane(static_cast<std::size_t>(axis) * 2, row(3) + row(axis));
+        frustum.setPlane(static_cast<std::size_t>(axis) * 2 + 1, row(3) - row(axis));
     }
     return frustum;
 }

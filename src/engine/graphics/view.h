@@ -3,24 +3,37 @@
 #include "engine/render.h"
 
 #include <array>
+#include <cmath>
 
 /// A camera's view data, computed once per render.
 namespace eng::gfx {
 
-/// Six inward-facing planes.
-struct Frustum {
-    std::array<glm::vec4, 6> planes{};
-
+/// Six inward-facing planes. Their coordinates are stored apart and filled up to eight, so that processors
+/// test several planes at once.
+class Frustum {
+public:
     static Frustum of(const glm::mat4& worldToClip);
-    bool touches(const Bounds& bounds) const {
-        for (const glm::vec4& plane : planes) {
-            const glm::vec3 normal(plane);
-            if (glm::dot(normal, bounds.center) + glm::dot(glm::abs(normal), bounds.extents) + plane.w < 0) {
-                return false;
-            }
-        }
-        return true;
+    void setPlane(std::size_t i, const glm::vec4& plane) {
+        _x[i] = plane.x;
+        _y[i] = plane.y;
+        _z[i] = plane.z;
+        _w[i] = plane.w;
     }
+    bool touches(const Bounds& bounds) const {
+        const glm::vec3 &center = bounds.center, &half = bounds.extents;
+        int outside = 0;
+        for (std::size_t i = 0; i < kLanes; ++i) {
+            const float middle = _x[i] * center.x + _y[i] * center.y + _z[i] * center.z;
+            const float reach =
+                std::abs(_x[i]) * half.x + std::abs(_y[i]) * half.y + std::abs(_z[i]) * half.z;
+            outside |= middle + reach + _w[i] < 0 ? 1 : 0;
+        }
+        return outside == 0;
+    }
+
+private:
+    static constexpr std::size_t kLanes = 8;
+    std::array<float, kLanes> _x{}, _y{}, _z{}, _w{};
 };
 
 struct View {
