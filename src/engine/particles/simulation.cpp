@@ -89,11 +89,14 @@ struct ParticleSimulation::Forces {
 
 /// Where and how particles are emitted during one step.
 struct ParticleSimulation::Emitter {
-    Forces forces;
-    glm::quat rotation, shape;
-    glm::vec3 scale, from, to;
+    glm::vec3 from, to;
     float seconds;
-    bool world;
+    /// What only a new particle needs; most steps have none.
+    struct Spawning {
+        Forces forces;
+        glm::quat rotation, shape;
+    };
+    std::optional<Spawning> spawning;
 };
 
 void ParticleSimulation::play() {
@@ -111,7 +114,7 @@ void ParticleSimulation::clear() {
 
 void ParticleSimulation::advance(float seconds) {
     if (!(seconds > 0) || !std::isfinite(seconds)) return;
-    if (!_emitting && _particles.empty()) return;
+    if (idle()) return;
     const int steps =
         std::max(1, static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kMaxStep - 0.001f)));
     for (int i = 0; i < steps; ++i) step(seconds / static_cast<float>(steps));
@@ -159,9 +162,7 @@ void ParticleSimulation::emit(float seconds) {
     const double from = std::max(_elapsed - delay, 0.0), to = _elapsed + seconds - delay;
     _elapsed += seconds;
     if (to > 0) {
-        Emitter emitter{forces(seconds), object.rotation(), kIdentity, object.localScale(),
-                        _lastPosition,   position,          seconds,   s.worldSpace};
-        if (s.shapeRotation != glm::vec3(0)) emitter.shape = euler(s.shapeRotation);
+        Emitter emitter{_lastPosition, position, seconds, {}};
         emitBursts(emitter, from, to);
         emitSteadily(emitter, from, static_cast<float>(to - from));
     }
@@ -219,19 +220,23 @@ void ParticleSimulation::emitSteadily(Emitter& emitter, double from, float secon
 void ParticleSimulation::spawnParticle(Emitter& emitter, std::uint32_t source, std::uint64_t n,
                                        float before) {
     const ParticleSettings& s = _system.settings;
+    const Object& object = _system.object();
+    if (!emitter.spawning)
+        emitter.spawning = {forces(emitter.seconds), object.rotation(),
+                            s.shapeRotation == glm::vec3(0) ? kIdentity : euler(s.shapeRotation)};
+    auto& [acting, rotation, shape] = *emitter.spawning;
     Random random(particleSeed(s.seed ? s.seed : static_cast<std::uint32_t>(_system.id()), source, n));
     const Start start = startOf(s, random);
 
     Particle p;
     p.lifetime = pick(s.lifetime, random.unit());
     if (!(p.lifetime > 0)) return;
-    p.position = emitter.shape * start.offset;
-    p.velocity = emitter.shape * start.direction * pick(s.speed, random.unit());
-    if (emitter.world) {
+    p.position = shape * start.offset;
+    p.velocity = shape * start.direction * pick(s.speed, random.unit());
+    if (s.worldSpace) {
         const float fraction = emitter.seconds > 0 ? clamp01(1 - before / emitter.seconds) : 1;
-        p.position =
-            lerp(emitter.from, emitter.to, fraction) + emitter.rotation * (emitter.scale * p.position);
-        p.velocity = emitter.rotation * (emitter.scale * p.velocity);
+        p.position = lerp(emitter.from, emitter.to, fraction) + rotation * (object.localScale() * p.position);
+        p.velocity = rotation * (object.localScale() * p.velocity);
     }
     const float large = random.unit();
     p.size = glm::vec3(pick(s.size, large));
@@ -240,8 +245,8 @@ void ParticleSimulation::spawnParticle(Emitter& emitter, std::uint32_t source, s
     p.color = lerp(s.color.low, s.color.high, random.unit());
     p.color = {clamp01(p.color.r), clamp01(p.color.g), clamp01(p.color.b), clamp01(p.color.a)};
     p.frame = pick(s.firstFrame, random.unit());
-    emitter.forces.setStep(before);
-    emitter.forces.integrate(p, before);
+    acting.setStep(before);
+    acting.integrate(p, before);
     if (p.age < p.lifetime) _particles.push_back(p);
 }
 

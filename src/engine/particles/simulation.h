@@ -48,6 +48,8 @@ public:
     void advance(float seconds);
 
     bool emitting() const { return _emitting; }
+    /// Nothing is left to advance.
+    bool idle() const { return !_emitting && _particles.empty(); }
     const std::vector<Particle>& particles() const { return _particles; }
     Bounds worldBounds() const;
     GroundHeight& ground() { return _ground; }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bitset>
 #include <cmath>
 
 namespace eng::detail {
@@ -15,46 +16,51 @@ using gfx::Vertex;
 /// Particles of this size or larger are drawn as soft particles; a hard intersection would be visible.
 constexpr float kSoftSize = 0.5f;
 
-/// Size and colour over lifetime, sampled once per draw and interpolated for each particle.
+/// Size and colour over lifetime, sampled at most once per draw and interpolated for each particle.
 class LifeTable {
 public:
-    LifeTable(const ParticleSettings& s, std::size_t readers) : _steps(readers > 16 ? kSteps : 8) {
-        for (int i = 0; i <= _steps; ++i) {
-            const float t = static_cast<float>(i) / static_cast<float>(_steps);
-            const Color color = s.colorOverLife.at(t);
-            const auto size = [&](const Curve& curve, float missing) {
-                return curve.empty() ? missing : curve.at(t);
-            };
-            const float width = size(s.sizeOverLife, 1);
-            _samples[static_cast<std::size_t>(i)] = {clamp01(color.r) * 255,
-                                                     clamp01(color.g) * 255,
-                                                     clamp01(color.b) * 255,
-                                                     clamp01(color.a) * 255,
-                                                     width,
-                                                     size(s.heightOverLife, width),
-                                                     size(s.depthOverLife, width),
-                                                     0};
-        }
-        _samples[static_cast<std::size_t>(_steps) + 1] = _samples[static_cast<std::size_t>(_steps)];
-    }
+    LifeTable(const ParticleSettings& s, std::size_t readers) : _s(s), _steps(readers > 16 ? kSteps : 8) {}
 
     /// Red, green, blue and alpha up to 255, then the three factors of the size.
     using LifeSample = std::array<float, 8>;
-    LifeSample at(float t) const {
+    LifeSample at(float t) {
         const float x = t * static_cast<float>(_steps);
         const int i = static_cast<int>(x);
         const float part = x - static_cast<float>(i);
-        const LifeSample &a = _samples[static_cast<std::size_t>(i)],
-                         &b = _samples[static_cast<std::size_t>(i) + 1];
+        const LifeSample &a = sample(i), &b = sample(std::min(i + 1, _steps));
         LifeSample mixed;
         for (std::size_t k = 0; k < mixed.size(); ++k) mixed[k] = a[k] + (b[k] - a[k]) * part;
         return mixed;
     }
 
 private:
+    const LifeSample& sample(int i) {
+        LifeSample& sample = _samples[static_cast<std::size_t>(i)];
+        // Most systems have few particles, which need few samples.
+        if (_sampled[static_cast<std::size_t>(i)]) return sample;
+        _sampled.set(static_cast<std::size_t>(i));
+        const float t = static_cast<float>(i) / static_cast<float>(_steps);
+        const Color color = _s.colorOverLife.at(t);
+        const auto size = [&](const Curve& curve, float missing) {
+            return curve.empty() ? missing : curve.at(t);
+        };
+        const float width = size(_s.sizeOverLife, 1);
+        sample = {clamp01(color.r) * 255,
+                  clamp01(color.g) * 255,
+                  clamp01(color.b) * 255,
+                  clamp01(color.a) * 255,
+                  width,
+                  size(_s.heightOverLife, width),
+                  size(_s.depthOverLife, width),
+                  0};
+        return sample;
+    }
+
     static constexpr int kSteps = 32;
+    const ParticleSettings& _s;
     int _steps;
-    std::array<LifeSample, kSteps + 2> _samples;
+    std::bitset<kSteps + 1> _sampled;
+    std::array<LifeSample, kSteps + 1> _samples;
 };
 
 /// In 0..255; both factors of every colour are already clamped.
@@ -81,15 +87,13 @@ public:
           _position(system.object().position()), _scale(system.object().localScale()),
           _toWorld(glm::mat3_cast(_rotation)), _tile(1) {
         for (int i = 0; i < 3; ++i) _toWorld[i] *= _scale[i];
-        const int columns = clampLow(_s.columns, 1, kMaxTiles), rows = clampLow(_s.rows, 1, kMaxTiles);
-        _frames = columns * rows;
-        if (_frames == 1) return;
-        _tile = 1.0f / glm::vec2(columns, rows);
-        for (int i = 0; i < _frames; ++i)
-            _tiles[static_cast<std::size_t>(i)] = _tile * glm::vec2(i % columns, rows - 1 - i / columns);
+        constexpr int kMaxTiles = 16; // each way
+        _columns = clampLow(_s.columns, 1, kMaxTiles);
+        _rows = clampLow(_s.rows, 1, kMaxTiles);
+        _tile = 1.0f / glm::vec2(_columns, _rows);
     }
 
-    Appearance appearanceOf(const Particle& p) const {
+    Appearance appearanceOf(const Particle& p) {
         const float t = std::min(p.age / p.lifetime, 1.0f);
         const LifeTable::LifeSample now = _life.at(t);
         Appearance appearance;
@@ -99,10 +103,10 @@ public:
                             byte(p.color.a * now[3])};
         appearance.uvLow = {0, 0};
         appearance.uvSize = _tile;
-        if (_frames > 1) {
+        if (const int frames = _columns * _rows; frames > 1) {
             const float at = p.frame + _s.sheetCycles * t, wrapped = at - std::floor(at);
-            const auto frame = static_cast<int>(wrapped * static_cast<float>(_frames));
-            appearance.uvLow = _tiles[static_cast<std::size_t>(std::min(frame, _frames - 1))];
+            const int frame = std::min(static_cast<int>(wrapped * static_cast<float>(frames)), frames - 1);
+            appearance.uvLow = _tile * glm::vec2(frame % _columns, _rows - 1 - frame / _columns);
         }
         return appearance;
     }
@@ -165,10 +169,8 @@ private:
     glm::quat _rotation;
     glm::vec3 _position, _scale;
     glm::mat3 _toWorld;
-    static constexpr int kMaxTiles = 16; ///< each way
-    int _frames;
-    glm::vec2 _tile;
-    std::array<glm::vec2, std::size_t{kMaxTiles} * kMaxTiles> _tiles; ///< their lower left corners, in order
+    int _columns, _rows; ///< of the sheet
+    glm::vec2 _tile;     ///< their size
 };
 
 /// What remains of a large particle near the camera, which would otherwise fill the picture.
@@ -180,7 +182,7 @@ float remainsNearCamera(const gfx::View& view, const Appearance& appearance) {
 }
 
 /// With a ground, the second texture coordinate's y tells how much of a soft particle remains above it.
-void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,
+void drawQuads(gfx::DrawList& list, Painter& painter, const std::vector<Particle>& particles,
                std::uint32_t normal, std::optional<float> ground) {
     Vertex* to = list.quads(static_cast<int>(particles.size())).data();
     for (const Particle& p : particles) {
@@ -206,7 +208,7 @@ void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Pa
     }
 }
 
-void drawMeshes(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,
+void drawMeshes(gfx::DrawList& list, Painter& painter, const std::vector<Particle>& particles,
                 const Mesh& mesh) {
     const Mesh::Data& data = mesh.data();
     const std::size_t vertices = data.positions.size();
@@ -272,7 +274,7 @@ void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std:
                    const Bounds& bounds) {
     if (particles.empty()) return;
     const ParticleSettings& settings = system.settings;
-    const Painter painter(list.view(), system, particles.size());
+    Painter painter(list.view(), system, particles.size());
     gfx::PatchOptions options;
     if (settings.renderMode == ParticleRenderMode::Mesh) {
         if (!settings.mesh) return;

@@ -64,8 +64,9 @@ void ParticleSystem::becameDisabled() {
 
 void detail::advanceParticleSystems(float seconds) {
     for (ParticleSystem* system : systems().all()) {
-        if (!system->destroyed() && system->object().activeInHierarchy())
-            system->simulation().advance(seconds);
+        detail::ParticleSimulation& simulation = system->simulation();
+        if (!simulation.idle() && !system->destroyed() && system->object().activeInHierarchy())
+            simulation.advance(seconds);
     }
 }
 
