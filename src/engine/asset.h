@@ -63,7 +63,6 @@ public:
     void setMainColor(const Color& color) { setColor("_Color", color); }
 
     struct State; ///< for the renderer
-    State& state() { return *_state; }
     const State& state() const { return *_state; }
 
 private:

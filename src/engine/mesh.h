@@ -90,6 +90,9 @@ public:
     /// Bakes the current pose into a static mesh with all submeshes, relative to this object's position and
     /// rotation, with its scale applied.
     Ref<Mesh> bake() const;
+    /// For culling: how far the pose reached from its first bone when it was last taken, or -1.
+    float reach() const { return _reach; }
+    void setReach(float metres) const { _reach = metres; }
 
 private:
     Ref<Mesh> _mesh;
@@ -97,6 +100,7 @@ private:
     Ref<Object> _rootBone;
     int _bonesPerVertex = 0;
     bool _updateOffScreen = false;
+    mutable float _reach = -1;
 };
 
 enum class Shape {

@@ -360,4 +360,25 @@ TEST_F(Surfaces, OverridesShowOnOneRendererOnly) {
         << "a destroyed one too";
 }
 
+TEST_F(Surfaces, ACopyChangesAloneFromFrameToFrame) {
+    const Ref<Camera> eye = stage::camera({0, 0, -4}, {});
+    const Ref<Material> first = stage::material("Lumivex/CartoonLit", {});
+    const Ref<Material> copy = first->copy();
+    for (Material* material : {first.get(), copy.get()}) material->setColor("_EmissionColor", {1, 1, 1});
+    stage::thing(shapeMesh(Shape::Quad), first, {-1, 0, 0});
+    stage::thing(shapeMesh(Shape::Quad), copy, {1, 0, 0});
+    const auto bright = [&] {
+        const Bitmap seen = frame("copies");
+        return std::pair(brightness(at(seen, *eye, {-1, 0, 0})) > 128,
+                         brightness(at(seen, *eye, {1, 0, 0})) > 128);
+    };
+    EXPECT_EQ(bright(), std::pair(false, false));
+    copy->setKeyword("_EMISSION", true);
+    EXPECT_EQ(bright(), std::pair(false, true));
+    copy->setColor("_EmissionColor", {0, 0, 0});
+    EXPECT_EQ(bright(), std::pair(false, false));
+    first->setKeyword("_EMISSION", true);
+    EXPECT_EQ(bright(), std::pair(true, false));
+}
+
 } // namespace

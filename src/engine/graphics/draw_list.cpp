@@ -30,23 +30,22 @@ std::uint64_t backToFront(float distance) {
 
 /// Sorts by queue first. In queues up to 2500, surfaces are grouped by material and mesh; above that, they
 /// are sorted back to front, with ties broken by age.
-std::uint64_t orderKey(const ResolvedMaterial& resolved, std::uint32_t index, const Item& item,
-                       float distance) {
+std::uint64_t orderKey(const ResolvedMaterial& resolved, const Item& item, float distance) {
     const std::uint64_t queue = static_cast<std::uint64_t>(resolved.queue) << 51;
     if (resolved.queue > 2500) return queue | backToFront(distance) << 19;
     const std::uint64_t program = static_cast<std::uint64_t>(resolved.shader) * 4 +
                                   (resolved.cutout ? 2 : 0) + (item.bones != kNoBones ? 1 : 0);
     const std::uint64_t mesh = item.device ? static_cast<std::uint64_t>(item.device->number()) & 0x3fffu : 0;
-    return queue | program << 45 | static_cast<std::uint64_t>(index & 0x3fffu) << 31 | mesh << 17 |
+    return queue | program << 45 | static_cast<std::uint64_t>(item.material & 0x3fffu) << 31 | mesh << 17 |
            (static_cast<std::uint64_t>(item.firstIndex) & 0xffffu) << 1 | (item.mirrored ? 1 : 0);
 }
 
 /// Shadow passes ignore colour: materials differ only by their cutouts.
-std::uint64_t casterKey(const ResolvedMaterial& resolved, std::uint32_t index, const Item& item) {
+std::uint64_t casterKey(const ResolvedMaterial& resolved, const Item& item) {
     const std::uint64_t mesh =
         item.device ? static_cast<std::uint64_t>(item.device->number()) & 0xffffffu : 0;
     return static_cast<std::uint64_t>(item.bones != kNoBones) << 63 |
-           static_cast<std::uint64_t>(resolved.cutout ? index + 1 : 0) << 45 | mesh << 20 |
+           static_cast<std::uint64_t>(resolved.cutout ? item.material + 1 : 0) << 45 | mesh << 20 |
            (item.firstIndex & 0xfffffu);
 }
 
@@ -68,17 +67,15 @@ Passes passesFor(const State& state, const Renderer& renderer, const Bounds& bou
     return result;
 }
 
-void addItem(State& state, const Renderer& renderer, const Material& material, const Passes& passes,
-             Item item, float distance, bool facesAway = false) {
-    item.material = state.materials.indexOf(material, renderer.overrides());
+void addItem(State& state, const Passes& passes, const Item& item, float distance, bool facesAway = false) {
     const ResolvedMaterial& resolved = state.materials[item.material];
     const auto index = static_cast<std::uint32_t>(state.items.size());
     state.items.push_back(item);
     if (passes.seen && !(facesAway && resolved.state.cull == Cull::Back))
-        state.seen.push_back({orderKey(resolved, item.material, item, distance), index});
+        state.seen.push_back({orderKey(resolved, item, distance), index});
     if (resolved.queue > 2500 || resolved.blended) return;
     for (std::size_t i = 0; i < 2; ++i) {
-        if (passes.casts[i]) state.casters[i].push_back({casterKey(resolved, item.material, item), index});
+        if (passes.casts[i]) state.casters[i].push_back({casterKey(resolved, item), index});
     }
 }
 
@@ -89,8 +86,8 @@ bool isEffect(const ResolvedMaterial& material) {
 }
 
 /// A small mesh as a patch, so that it can share a draw call with other effects.
-void addEffect(State& state, const Renderer& renderer, const Material& material, const Passes& passes,
-               Item item, float distance, const glm::mat4& transform, std::size_t submesh) {
+void addEffect(State& state, const Passes& passes, Item item, float distance, const glm::mat4& transform,
+               std::size_t submesh) {
     const Mesh::Data& data = item.mesh->data();
     const auto firstVertex = static_cast<std::uint32_t>(state.vertices.size());
     for (std::size_t i = 0; i < data.positions.size(); ++i) {
@@ -102,7 +99,7 @@ void addEffect(State& state, const Renderer& renderer, const Material& material,
     for (const std::uint32_t index : data.submeshes[submesh]) state.indices.push_back(firstVertex + index);
     item.mesh = nullptr;
     item.device = nullptr;
-    addItem(state, renderer, material, passes, item, distance);
+    addItem(state, passes, item, distance);
 }
 
 /// `transform` applies to all its vertices; it is null if several bones skin them.
@@ -120,11 +117,12 @@ void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevi
         item.device = &device;
         item.firstIndex = static_cast<std::uint32_t>(parts[i].firstIndex);
         item.indexCount = static_cast<std::uint32_t>(parts[i].indexCount);
-        if (small && isEffect(state.materials[state.materials.indexOf(*material, renderer.overrides())])) {
-            addEffect(state, renderer, *material, passes, item, distance, *transform, i);
+        item.material = state.materials.indexOf(*material, renderer.overrides());
+        if (small && isEffect(state.materials[item.material])) {
+            addEffect(state, passes, item, distance, *transform, i);
             continue;
         }
-        addItem(state, renderer, *material, passes, item, distance,
+        addItem(state, passes, item, distance,
                 transform && parts[i].facesAway(*transform, bounds, state.view));
     }
 }
@@ -155,13 +153,6 @@ void collect(State& state, const MeshRenderer& renderer, int layer) {
     addParts(state, renderer, *mesh, MeshDevice::of(*mesh), passes, item, bounds, &matrix);
 }
 
-/// How far each posed mesh last reached from its first bone, by the renderer's id.
-std::unordered_map<int, float>& reaches() {
-    static auto& all = *new std::unordered_map<int, float>;
-    if (all.size() > 2 * world().renderers.all().size()) all.clear(); // most of them are gone
-    return all;
-}
-
 /// The bone that stands for the place of the posed mesh, or null.
 const Object* firstBone(const SkinnedRenderer& renderer, const SkinUse& skin) {
     const std::size_t bone = skin.bones.empty() ? renderer.bones().size() : skin.bones[0];
@@ -174,10 +165,8 @@ const Object* firstBone(const SkinnedRenderer& renderer, const SkinUse& skin) {
 bool mayBeSeen(const State& state, const SkinnedRenderer& renderer, const SkinUse& skin, int layer) {
     constexpr int kFramesBetween = 16;
     const Object* bone = firstBone(renderer, skin);
-    if (!bone || (frameNumber() + renderer.id()) % kFramesBetween == 0) return true;
-    const auto known = reaches().find(renderer.id());
-    if (known == reaches().end()) return true;
-    return passesFor(state, renderer, {bone->position(), glm::vec3(known->second * 1.5f)}, layer).any();
+    if (!bone || renderer.reach() < 0 || (frameNumber() + renderer.id()) % kFramesBetween == 0) return true;
+    return passesFor(state, renderer, {bone->position(), glm::vec3(renderer.reach() * 1.5f)}, layer).any();
 }
 
 void collect(State& state, const SkinnedRenderer& renderer, int layer) {
@@ -190,8 +179,7 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     const Bounds bounds = skinned ? state.pose.take(renderer, *mesh, skin)
                                   : transformed(renderer.object().localToWorld(), mesh->bounds());
     if (const Object* bone = firstBone(renderer, skin))
-        reaches()[renderer.id()] =
-            glm::distance(bone->position(), bounds.center) + glm::length(bounds.extents);
+        renderer.setReach(glm::distance(bone->position(), bounds.center) + glm::length(bounds.extents));
     const Passes passes = passesFor(state, renderer, bounds, layer);
     if (!passes.any()) return;
     const int bones = renderer.bonesPerVertex() ? renderer.bonesPerVertex() : quality().bonesPerVertex;
@@ -647,8 +635,8 @@ void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOp
     item.bones = kNoBones;
     item.object =
         addObject(state, renderer, bounds, layer, passes.seen, glm::mat4(1), options.soft ? kSoft : 0);
-    addItem(state, renderer, *material, passes, item,
-            options.distance.value_or(state.view.distance(bounds.center)));
+    item.material = state.materials.indexOf(*material, renderer.overrides());
+    addItem(state, passes, item, options.distance.value_or(state.view.distance(bounds.center)));
     state.patchIndex = state.indices.size(); // a second call without a new patch adds nothing
 }
 

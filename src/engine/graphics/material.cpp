@@ -88,25 +88,27 @@ Ref<Texture> Material::texture(std::string_view property) const {
 
 void Material::setNumber(std::string_view property, float value) {
     if (const ShaderProperty* found = numberProperty(*_state, property)) {
-        _state->values[found->slot] = glm::vec4(value);
+        _state->changed().values[found->slot] = glm::vec4(value);
     }
 }
 void Material::setColor(std::string_view property, const Color& value) {
     setVector(property, {value.r, value.g, value.b, value.a});
 }
 void Material::setVector(std::string_view property, const glm::vec4& value) {
-    if (const ShaderProperty* found = numberProperty(*_state, property)) _state->values[found->slot] = value;
+    if (const ShaderProperty* found = numberProperty(*_state, property))
+        _state->changed().values[found->slot] = value;
 }
 void Material::setTexture(std::string_view property, Texture* texture) {
     if (const ShaderProperty* found = textureProperty(*_state, property)) {
-        _state->textures[found->slot] = texture;
+        _state->changed().textures[found->slot] = texture;
     }
 }
 
 bool Material::keyword(std::string_view name) const { return (_state->keywords & keywordBit(name)) != 0; }
 void Material::setKeyword(std::string_view name, bool on) {
     const int bit = keywordBit(name);
-    _state->keywords = static_cast<std::uint8_t>(on ? _state->keywords | bit : _state->keywords & ~bit);
+    _state->changed().keywords =
+        static_cast<std::uint8_t>(on ? _state->keywords | bit : _state->keywords & ~bit);
 }
 
 int Material::queue() const {
@@ -115,7 +117,7 @@ int Material::queue() const {
                        _state->shader->kind == gfx::ShaderKind::UnlitTexture;
     return unlit && _state->values[gfx::kSlotColor].w < 1 ? 3000 : _state->shader->queue;
 }
-void Material::setQueue(int queue) { _state->queue = queue; }
+void Material::setQueue(int queue) { _state->changed().queue = queue; }
 
 Ref<Material> resourceMaterial(std::string_view path) {
     struct Template {

@@ -118,9 +118,18 @@ std::uint32_t MaterialSet::indexOf(const Material& material, const PropertyOverr
     if (!overrides.empty()) return indexOf(state, &overrides);
     if (state.frameId != _frameId) {
         state.frameId = _frameId;
-        state.index = indexOf(state, nullptr);
+        // Few materials change between two frames, and most are copies of one that is known already.
+        const std::uint32_t known = state.hash ? _table[slotOf(state.hash)] : 0;
+        state.index = known ? known - 1 : indexOf(state, nullptr);
     }
     return state.index;
+}
+
+std::size_t MaterialSet::slotOf(std::uint64_t hash) const {
+    const std::size_t mask = _table.size() - 1;
+    std::size_t at = hash & mask;
+    while (_table[at] && _hashes[_table[at] - 1] != hash) at = (at + 1) & mask;
+    return at;
 }
 
 std::uint32_t MaterialSet::indexOf(const Material::State& state, const PropertyOverrides* overrides) {
@@ -150,22 +159,17 @@ std::uint32_t MaterialSet::indexOf(const Material::State& state, const PropertyO
                                                                    : state.shader->queue;
     resolved.queue = static_cast<std::uint16_t>(clampLow(queue, 0, 8191));
 
-    const std::uint64_t hash = hashOf(resolved, state.keywords);
-    const std::size_t mask = _table.size() - 1;
-    std::size_t at = hash & mask;
-    for (; _table[at]; at = (at + 1) & mask) {
-        if (_hashes[_table[at] - 1] == hash) return _table[at] - 1;
-    }
+    const std::uint64_t hash = !overrides && state.hash ? state.hash : hashOf(resolved, state.keywords);
+    if (!overrides) state.hash = hash;
+    const std::size_t at = slotOf(hash);
+    if (_table[at]) return _table[at] - 1;
     const auto index = static_cast<std::uint32_t>(_count);
     _hashes[_count++] = hash;
     _table[at] = index + 1;
     if (_count * 2 > _table.size()) { // grow; indices stay valid
         _table.assign(_table.size() * 2, 0u);
-        for (std::size_t i = 0; i < _count; ++i) {
-            std::size_t to = _hashes[i] & (_table.size() - 1);
-            while (_table[to]) to = (to + 1) & (_table.size() - 1);
-            _table[to] = static_cast<std::uint32_t>(i) + 1;
-        }
+        for (std::size_t i = 0; i < _count; ++i)
+            _table[slotOf(_hashes[i])] = static_cast<std::uint32_t>(i) + 1;
     }
 
     for (const ShaderProperty& property : state.shader->properties) {

@@ -33,6 +33,8 @@ public:
 
 private:
     std::uint32_t indexOf(const Material::State& state, const PropertyOverrides* overrides);
+    /// Where the table has that hash, or has room for it.
+    std::size_t slotOf(std::uint64_t hash) const;
 
     std::vector<ResolvedMaterial> _materials; ///< of which `_count` are in use
     std::size_t _count = 0;

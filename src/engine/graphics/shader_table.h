@@ -91,8 +91,14 @@ struct Material::State {
     std::uint8_t keywords = 0;
     int queue = -1; ///< -1 follows the shader
 
-    // Its index in the frame being collected; see MaterialSet.
+    // Its index in the frame being collected, and the hash of all above, or 0 after a change; see
+    // MaterialSet.
     mutable std::uint32_t frameId = 0, index = 0;
+    mutable std::uint64_t hash = 0;
+    State& changed() {
+        hash = 0;
+        return *this;
+    }
 };
 
 } // namespace eng
