@@ -13,6 +13,7 @@
 #include "engine/canvas/render_data.h"
 #include "engine/graphics/draw_state.h"
 #include "engine/platform.h"
+#include "engine/random.h"
 #include "engine/scene/frame_hooks.h"
 #include "engine/ui.h"
 #include "models/animation/animation_library.h"
@@ -56,6 +57,7 @@ public:
         options.dataFolder = data.path();
         options.packageFolder = LUMIVEX_PACKAGE;
         eng::startPlatform(options);
+        eng::random().seed(1); // Every run plays the same match.
         _hooks = eng::detail::frameHooks();
         eng::detail::frameHooks().drawCameras = [this] {
             if (const auto camera = eng::mainCamera()) _list.prepare(*camera);
