@@ -41,22 +41,20 @@ struct LumivexBattleController::Folders {
     BattleState state;
     EffectsFacade effects{state};
     ViewFacade view{state, {effects}};
-    ShowroomFacade showroom{state, {effects, view}};
-    ActorsFacade actors{state, {effects, view, showroom}};
-    CombatFacade combat{state, {effects, view, showroom, actors}};
-    OrdnanceFacade ordnance{state, {effects, view, showroom, actors, combat}};
+    ShowroomFacade showroom{state, {view}};
+    ActorsFacade actors{state, {effects, view}};
+    CombatFacade combat{state, {effects, view, actors}};
+    OrdnanceFacade ordnance{state, {effects, combat}};
     WeaponsFacade weapons{state, {effects, view, showroom, actors, combat, ordnance}};
-    SkillsFacade skills{state, {effects, view, showroom, actors, combat, ordnance, weapons}};
-    ModesFacade modes{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills}};
+    SkillsFacade skills{state, {effects, view, actors, combat, ordnance, weapons}};
+    ModesFacade modes{state, {effects, actors, combat, weapons}};
     PlayerFacade player{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes}};
     SyncFacade sync{state, {effects, view, actors, combat, ordnance, skills, modes}};
-    BotsFacade bots{
-        state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, sync}};
-    FeedsFacade feeds{
-        state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, bots}};
-    MatchFacade match{state,
-                      {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player,
-                       sync, bots, feeds}};
+    BotsFacade bots{state, {effects, actors, combat, ordnance, skills, sync}};
+    FeedsFacade feeds{state, {actors}};
+    MatchFacade match{
+        state,
+        {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, sync, bots}};
 };
 
 LumivexBattleController::LumivexBattleController(eng::Random* random)

@@ -6,7 +6,6 @@ namespace lumivex {
 
 struct BattleState;
 class EffectsFacade;
-class ShowroomFacade;
 class ViewFacade;
 
 class ActorFactory;  // actor_factory.h
@@ -22,11 +21,10 @@ class WingSwitch;    // wing_switch.h
 /// Making actors and changing their bodies and the hero's. Nobody is hurt here.
 class ActorsFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
         ViewFacade& View;
-        ShowroomFacade& Showroom;
     };
 
     ActorsFacade(BattleState& state, const Lower& lower);

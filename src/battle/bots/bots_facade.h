@@ -8,14 +8,9 @@ struct BattleState;
 class ActorsFacade;
 class CombatFacade;
 class EffectsFacade;
-class ModesFacade;
 class OrdnanceFacade;
-class PlayerFacade;
-class ShowroomFacade;
 class SkillsFacade;
 class SyncFacade;
-class ViewFacade;
-class WeaponsFacade;
 
 class BotFrame;   // bot_frame.h
 class BotTargets; // bot_targets.h
@@ -23,18 +18,13 @@ class BotTargets; // bot_targets.h
 /// What the bots see, decide and do.
 class BotsFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
-        ViewFacade& View;
-        ShowroomFacade& Showroom;
         ActorsFacade& Actors;
         CombatFacade& Combat;
         OrdnanceFacade& Ordnance;
-        WeaponsFacade& Weapons;
         SkillsFacade& Skills;
-        ModesFacade& Modes;
-        PlayerFacade& Player;
         SyncFacade& Sync;
     };
 

@@ -7,7 +7,6 @@ namespace lumivex {
 struct BattleState;
 class ActorsFacade;
 class EffectsFacade;
-class ShowroomFacade;
 class ViewFacade;
 
 class ActorDamage;
@@ -21,11 +20,10 @@ class TutorialTargets;
 /// Damage to actors and to the hero, deaths, and the end of the match.
 class CombatFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
         ViewFacade& View;
-        ShowroomFacade& Showroom;
         ActorsFacade& Actors;
     };
 

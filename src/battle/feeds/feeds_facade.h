@@ -6,16 +6,6 @@ namespace lumivex {
 
 struct BattleState;
 class ActorsFacade;
-class BotsFacade;
-class CombatFacade;
-class EffectsFacade;
-class ModesFacade;
-class OrdnanceFacade;
-class PlayerFacade;
-class ShowroomFacade;
-class SkillsFacade;
-class ViewFacade;
-class WeaponsFacade;
 
 class MinimapFeed;
 class PlateFeed;
@@ -25,19 +15,9 @@ class StatusFeed;
 /// What the HUD lists.
 class FeedsFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
-        EffectsFacade& Effects;
-        ViewFacade& View;
-        ShowroomFacade& Showroom;
         ActorsFacade& Actors;
-        CombatFacade& Combat;
-        OrdnanceFacade& Ordnance;
-        WeaponsFacade& Weapons;
-        SkillsFacade& Skills;
-        ModesFacade& Modes;
-        PlayerFacade& Player;
-        BotsFacade& Bots;
     };
 
     FeedsFacade(const BattleState& state, const Lower& lower);

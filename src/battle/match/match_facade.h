@@ -9,7 +9,6 @@ class ActorsFacade;
 class BotsFacade;
 class CombatFacade;
 class EffectsFacade;
-class FeedsFacade;
 class ModesFacade;
 class OrdnanceFacade;
 class PlayerFacade;
@@ -28,7 +27,7 @@ class MatchStart;    // match_start.h
 /// Starting, stepping and leaving a match.
 class MatchFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
         ViewFacade& View;
@@ -42,7 +41,6 @@ public:
         PlayerFacade& Player;
         SyncFacade& Sync;
         BotsFacade& Bots;
-        FeedsFacade& Feeds;
     };
 
     MatchFacade(BattleState& state, const Lower& lower);

@@ -8,10 +8,6 @@ struct BattleState;
 class ActorsFacade;
 class CombatFacade;
 class EffectsFacade;
-class OrdnanceFacade;
-class ShowroomFacade;
-class SkillsFacade;
-class ViewFacade;
 class WeaponsFacade;
 
 class Flags;          // flags.h
@@ -27,16 +23,12 @@ class Zombies;        // zombies.h
 /// The rules and objectives of the game modes.
 class ModesFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
-        ViewFacade& View;
-        ShowroomFacade& Showroom;
         ActorsFacade& Actors;
         CombatFacade& Combat;
-        OrdnanceFacade& Ordnance;
         WeaponsFacade& Weapons;
-        SkillsFacade& Skills;
     };
 
     ModesFacade(BattleState& state, const Lower& lower);

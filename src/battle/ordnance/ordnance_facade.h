@@ -5,7 +5,6 @@
 namespace lumivex {
 
 struct BattleState;
-class ActorsFacade;
 class ArrowRain;
 class Blasts;
 class CombatFacade;
@@ -13,20 +12,15 @@ class Deployables;
 class EffectsFacade;
 class Explosions;
 class Projectiles;
-class ShowroomFacade;
 class StuckArrows;
-class ViewFacade;
 class Zones;
 
 /// What flies, sticks, explodes or stays on the field.
 class OrdnanceFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
-        ViewFacade& View;
-        ShowroomFacade& Showroom;
-        ActorsFacade& Actors;
         CombatFacade& Combat;
     };
 

@@ -20,7 +20,7 @@ class PlayerFrame;
 /// The local hero's frame.
 class PlayerFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
         ViewFacade& View;

@@ -5,7 +5,6 @@
 namespace lumivex {
 
 struct BattleState;
-class EffectsFacade;
 class ViewFacade;
 struct ShowroomState;
 class Pedestal;
@@ -16,9 +15,8 @@ class ShowroomStagings;
 /// The hero on the lobby's stage.
 class ShowroomFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
-        EffectsFacade& Effects;
         ViewFacade& View;
     };
 

@@ -9,7 +9,6 @@ class ActorsFacade;
 class CombatFacade;
 class EffectsFacade;
 class OrdnanceFacade;
-class ShowroomFacade;
 class ViewFacade;
 class WeaponsFacade;
 
@@ -23,11 +22,10 @@ class SkillSlots;
 /// Skills and items of the hero, the bots and the bosses.
 class SkillsFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
         ViewFacade& View;
-        ShowroomFacade& Showroom;
         ActorsFacade& Actors;
         CombatFacade& Combat;
         OrdnanceFacade& Ordnance;

@@ -17,7 +17,7 @@ class TouchLook;
 /// Cameras, lights and atmosphere, and how the player looks and aims.
 class ViewFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
     };

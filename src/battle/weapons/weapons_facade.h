@@ -22,7 +22,7 @@ class WeaponSlots;
 /// The local hero's weapons.
 class WeaponsFacade {
 public:
-    /// The folders before this one.
+    /// The folders before this one that it uses.
     struct Lower {
         EffectsFacade& Effects;
         ViewFacade& View;
