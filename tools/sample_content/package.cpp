@@ -44,8 +44,8 @@ void Package::Skeleton(std::string_view id, eng::ByteView file) {
 void Package::Clip(std::string_view id, eng::ByteView file) {
     Cached(fmt::format("{}.anim.cache", id), file);
 }
-void Package::Effect(std::string_view id, eng::ByteView file) {
-    Cached(fmt::format("{}.vfx.cache", id), file);
+void Package::Effect(std::string_view name, const std::vector<Emitter>& emitters) {
+    Cached(fmt::format("vfx/vfx_{}.vfx.cache", name), EffectFile(emitters));
 }
 void Package::Image(std::string_view path, const eng::Bitmap& image) {
     Entry(path, TgaFile(OptimizedForRle(image)));

@@ -3,11 +3,13 @@
 #include "engine/store.h"
 #include "engine/texture.h"
 #include "tools/sample_content/formats/archive_writer.h"
+#include "tools/sample_content/formats/effect_file.h"
 #include "tools/sample_content/formats/mesh_file.h"
 
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace sample {
 
@@ -17,11 +19,12 @@ class Package {
 public:
     // The archive holds everything under mesh/ skeleton/ animation/ vfx/ decal/ ui/.
 
-    /// Without ".mesh.cache", ".skel.cache", ".anim.cache", ".vfx.cache".
+    /// Without ".mesh.cache", ".skel.cache", ".anim.cache".
     void Mesh(std::string_view id, const MeshFile& mesh);
     void Skeleton(std::string_view id, eng::ByteView file);
     void Clip(std::string_view id, eng::ByteView file);
-    void Effect(std::string_view id, eng::ByteView file);
+    /// Without "vfx/vfx_" and ".vfx.cache".
+    void Effect(std::string_view name, const std::vector<Emitter>& emitters);
     /// The path includes the extension, ".tga" or ".dds": the bytes are the same.
     void Image(std::string_view path, const eng::Bitmap& image);
     /// Adds an entry unchanged.

@@ -192,8 +192,6 @@ eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
     return ClipFile(tracks);
 }
 
-float Wave(float t, float shift) { return std::sin(eng::kTwoPi * (t + shift)); }
-
 float Hump(float t, float from, float to) {
     const float edge = (to - from) * 0.4f;
     return eng::smoothstep((t - from) / edge) * eng::smoothstep((to - t) / edge);

@@ -60,8 +60,6 @@ struct CreaturePose {
 eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
                         const std::function<void(float t, CreaturePose& pose)>& pose, float scale = 1);
 
-/// 0 at both ends of a loop; `shift` in turns.
-float Wave(float t, float shift = 0);
 /// From 0 to 1 and back within a clip, eased at both ends.
 float Hump(float t, float from, float to);
 

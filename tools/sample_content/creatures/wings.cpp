@@ -2,6 +2,7 @@
 
 #include "tools/sample_content/creatures/modelling.h"
 #include "tools/sample_content/effects/brush.h"
+#include "tools/sample_content/hero/pose_curves.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/icon.h"
 #include "tools/sample_content/shapes/decimation.h"

@@ -1,6 +1,7 @@
 #include "tools/sample_content/creatures/bosses.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/hero/boss_skeleton.h"
+#include "tools/sample_content/hero/pose_curves.h"
 #include "tools/sample_content/package.h"
 
 #include "engine/space.h"

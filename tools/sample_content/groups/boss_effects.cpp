@@ -100,7 +100,7 @@ Effect Make(const Row& row) {
 } // namespace
 
 void MakeBossEffects(Package& package) {
-    for (const Row& row : kRows) package.Effect(std::string("vfx/vfx_") + row.name, EffectFile(Make(row)));
+    for (const Row& row : kRows) package.Effect(row.name, Make(row));
 }
 
 } // namespace sample

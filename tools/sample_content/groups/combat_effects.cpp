@@ -14,10 +14,6 @@ using eng::Color;
 
 constexpr Color kPink{1, 0.38f, 0.62f}, kPoison{0.46f, 0.80f, 0.16f}, kSmoke{0.92f, 0.92f, 0.94f};
 
-void Add(Package& package, const char* name, const Effect& effect) {
-    package.Effect(std::string("vfx/vfx_") + name, EffectFile(effect));
-}
-
 /// Small lights left along a flight path.
 Effect Sparkles(const Color& color) {
     Emitter motes = Glow(color, 0.3f, true).back();
@@ -31,75 +27,75 @@ Effect Sparkles(const Color& color) {
 }
 
 void AddWeaponEffects(Package& package) {
-    Add(package, "hachau_mzflash_3rd", Flash(kViolet, 1.2f));
-    Add(package, "mk18_muzzle_flash_3rd", Flash(kGold, 1.1f));
-    Add(package, "machinegun_08_mzflash_3rd", Flash(kBlue, 1.25f));
-    Add(package, "hachau_bul_3rd", Shell({0.82f, 0.64f, 1}));
+    package.Effect("hachau_mzflash_3rd", Flash(kViolet, 1.2f));
+    package.Effect("mk18_muzzle_flash_3rd", Flash(kGold, 1.1f));
+    package.Effect("machinegun_08_mzflash_3rd", Flash(kBlue, 1.25f));
+    package.Effect("hachau_bul_3rd", Shell({0.82f, 0.64f, 1}));
     for (const char* name : {"smg_ak74_bullets_out_3rd", "machinegun_02_bullout_3rd", "mk18_bullets_out_3rd"})
-        Add(package, name, Shell(kBrass, 1.15f));
-    Add(package, "bullet_own_body", Drip(kRed, 0.8f));
+        package.Effect(name, Shell(kBrass, 1.15f));
+    package.Effect("bullet_own_body", Drip(kRed, 0.8f));
 }
 
 void AddTrails(Package& package) {
-    Add(package, "rpg_smoke_trail_08", Trail(kBlue, 1, true));
-    Add(package, "rpg_smoke_trail_22", Trail(kRed, 1, true));
-    Add(package, "rpg10_smoke_trail", Trail(kFire, 1, true));
-    Add(package, "hachau_proj_trail", Trail(kViolet, 1, true));
-    Add(package, "hachau_arr_trail", Trail(kViolet, 0.5f) + Sparkles(kViolet));
-    Add(package, "grenade_trail", Trail(kSmoke, 0.5f));
-    Add(package, "grenade_52_trail", Trail(kTeal, 0.6f));
-    Add(package, "grenade_88_trail", Trail(kViolet, 0.6f));
-    Add(package, "ichigoz1_grenade_trail", Trail(kRed, 0.6f));
-    Add(package, "s_bow_trail", Trail(kGold, 0.45f));
-    Add(package, "s_bow_trail2", Sparkles(kGold));
-    Add(package, "s_crossbow_trail", Trail(kGreen, 0.4f));
-    Add(package, "s_crossbow_trail2", Sparkles(kGreen));
+    package.Effect("rpg_smoke_trail_08", Trail(kBlue, 1, true));
+    package.Effect("rpg_smoke_trail_22", Trail(kRed, 1, true));
+    package.Effect("rpg10_smoke_trail", Trail(kFire, 1, true));
+    package.Effect("hachau_proj_trail", Trail(kViolet, 1, true));
+    package.Effect("hachau_arr_trail", Trail(kViolet, 0.5f) + Sparkles(kViolet));
+    package.Effect("grenade_trail", Trail(kSmoke, 0.5f));
+    package.Effect("grenade_52_trail", Trail(kTeal, 0.6f));
+    package.Effect("grenade_88_trail", Trail(kViolet, 0.6f));
+    package.Effect("ichigoz1_grenade_trail", Trail(kRed, 0.6f));
+    package.Effect("s_bow_trail", Trail(kGold, 0.45f));
+    package.Effect("s_bow_trail2", Sparkles(kGold));
+    package.Effect("s_crossbow_trail", Trail(kGreen, 0.4f));
+    package.Effect("s_crossbow_trail2", Sparkles(kGreen));
 }
 
 void AddExplosions(Package& package) {
-    Add(package, "grenade_52_explosion", Blast(kTeal));
-    Add(package, "grenade_explosion_firework", Blast(kRed, 0.8f) + Confetti(kGold) + Confetti(kTeal, 0.8f));
-    Add(package, "grenade_explosion_heart", Blast(kPink, 0.9f) + Confetti(kPink));
-    Add(package, "grenade_explosion_turkey", Blast(kGold, 0.9f) + Confetti({0.76f, 0.48f, 0.24f}));
-    Add(package, "grenade_explosion_poison", Blast(kPoison, 0.6f) + Dust(kPoison, 1.6f, false));
-    Add(package, "grenadelauncher_effect_mephitis", Cloud(kPoison, 3.4f));
-    Add(package, "s_grenade_explosion_22", Blast(kRed) + Confetti(kGold));
-    Add(package, "s_bow_22_explosion", Blast(kRed, 0.85f));
-    Add(package, "hachau_star_exp", Confetti(kViolet));
-    Add(package, "ichigoz1_bow_3", Confetti(kRed));
-    Add(package, "crossbow_pestilence", Cloud(kGreen, 1.4f));
-    Add(package, "guardian_smoke_arrow", Smoke(2.2f));
-    Add(package, "skill_spark", Spark(kTeal, 1.4f));
-    Add(package, "concuss_head", Dizzy(kGold));
+    package.Effect("grenade_52_explosion", Blast(kTeal));
+    package.Effect("grenade_explosion_firework", Blast(kRed, 0.8f) + Confetti(kGold) + Confetti(kTeal, 0.8f));
+    package.Effect("grenade_explosion_heart", Blast(kPink, 0.9f) + Confetti(kPink));
+    package.Effect("grenade_explosion_turkey", Blast(kGold, 0.9f) + Confetti({0.76f, 0.48f, 0.24f}));
+    package.Effect("grenade_explosion_poison", Blast(kPoison, 0.6f) + Dust(kPoison, 1.6f, false));
+    package.Effect("grenadelauncher_effect_mephitis", Cloud(kPoison, 3.4f));
+    package.Effect("s_grenade_explosion_22", Blast(kRed) + Confetti(kGold));
+    package.Effect("s_bow_22_explosion", Blast(kRed, 0.85f));
+    package.Effect("hachau_star_exp", Confetti(kViolet));
+    package.Effect("ichigoz1_bow_3", Confetti(kRed));
+    package.Effect("crossbow_pestilence", Cloud(kGreen, 1.4f));
+    package.Effect("guardian_smoke_arrow", Smoke(2.2f));
+    package.Effect("skill_spark", Spark(kTeal, 1.4f));
+    package.Effect("concuss_head", Dizzy(kGold));
 }
 
 void AddSkillEffects(Package& package) {
     // Guardian.
-    Add(package, "s_huoli_blue_cross", Rise(kBlue));
-    Add(package, "aureole", Ring(kGold, 1.2f, true));
-    Add(package, "new_arrows", Ring(kGold, 1.8f));
-    Add(package, "skill_revengeanger", Glow(kFire, 0.3f, true));
+    package.Effect("s_huoli_blue_cross", Rise(kBlue));
+    package.Effect("aureole", Ring(kGold, 1.2f, true));
+    package.Effect("new_arrows", Ring(kGold, 1.8f));
+    package.Effect("skill_revengeanger", Glow(kFire, 0.3f, true));
     // Gunner.
-    Add(package, "p_tenacity", Rise(kGold));
-    Add(package, "p_transfer_absorb", Glow(kFire, 0.7f, true));
-    Add(package, "p_transfer_release", Ring(kFire, 1.9f));
-    Add(package, "p_transfer_receive", Spark(kFire, 1.8f));
+    package.Effect("p_tenacity", Rise(kGold));
+    package.Effect("p_transfer_absorb", Glow(kFire, 0.7f, true));
+    package.Effect("p_transfer_release", Ring(kFire, 1.9f));
+    package.Effect("p_transfer_receive", Spark(kFire, 1.8f));
     // Assassin.
-    Add(package, "t_hiding_end", Dust({0.72f, 0.62f, 0.92f}, 1.2f, false));
+    package.Effect("t_hiding_end", Dust({0.72f, 0.62f, 0.92f}, 1.2f, false));
     // Chemist.
-    Add(package, "biochemistry_effect_puppet", Glow(kViolet, 0.6f, true));
-    Add(package, "cross_first", Rise(kGreen, 0.7f));
-    Add(package, "cross_bloodserum", Drip(kRed, 0.7f));
-    Add(package, "s_crossbow_attack_r_red", Flash(kRed, 2));
+    package.Effect("biochemistry_effect_puppet", Glow(kViolet, 0.6f, true));
+    package.Effect("cross_first", Rise(kGreen, 0.7f));
+    package.Effect("cross_bloodserum", Drip(kRed, 0.7f));
+    package.Effect("s_crossbow_attack_r_red", Flash(kRed, 2));
     // All classes.
-    Add(package, "halo_life", Cross(kGreen, 0.8f));
-    Add(package, "hero_birth", Ring(kGold, 1.2f) + Confetti(kGold, 0.6f));
-    Add(package, "pet_arouse", Rise(kPink, 0.8f));
+    package.Effect("halo_life", Cross(kGreen, 0.8f));
+    package.Effect("hero_birth", Ring(kGold, 1.2f) + Confetti(kGold, 0.6f));
+    package.Effect("pet_arouse", Rise(kPink, 0.8f));
     // Mutants.
-    Add(package, "ringleader_tread", Ring(kPoison, 1.6f) + Dust({0.60f, 0.50f, 0.34f}, 1.5f, false));
-    Add(package, "ringleader_frenzy", Ring(kRed, 1.3f));
-    Add(package, "gardener_shriek", Spark(kViolet, 2.6f));
-    Add(package, "fisherman_eatfish", Rise(kTeal));
+    package.Effect("ringleader_tread", Ring(kPoison, 1.6f) + Dust({0.60f, 0.50f, 0.34f}, 1.5f, false));
+    package.Effect("ringleader_frenzy", Ring(kRed, 1.3f));
+    package.Effect("gardener_shriek", Spark(kViolet, 2.6f));
+    package.Effect("fisherman_eatfish", Rise(kTeal));
 }
 
 } // namespace

@@ -38,7 +38,7 @@ void MakeWings(Package& package) {
         const eng::Color glow =
             eng::lerp(*eng::parseHexColor(style.main), *eng::parseHexColor(style.tips), 0.5f);
         const auto effect = [&](const char* name, const Effect& what) {
-            package.Effect(fmt::format("vfx/vfx_{}_{}", style.token, name), EffectFile(what));
+            package.Effect(fmt::format("{}_{}", style.token, name), what);
         };
         if (style.kind != WingStyle::Cape) effect("idle", Glints(glow));
         effect("trail", Trail(glow, 0.5f));
@@ -47,10 +47,8 @@ void MakeWings(Package& package) {
     for (const FlightDevice& device : FlightDevices()) {
         package.Mesh(MeshOf(device.token),
                      PaletteMesh(device.make(device.body, device.accent, device.variant)));
-        package.Effect(fmt::format("vfx/vfx_{}_trail", device.token),
-                       EffectFile(Trail(ColorOf(device.accent), 0.5f, true)));
-        package.Effect(fmt::format("vfx/vfx_{}_explosion", device.token),
-                       EffectFile(Ring(ColorOf(device.accent), 1.1f)));
+        package.Effect(fmt::format("{}_trail", device.token), Trail(ColorOf(device.accent), 0.5f, true));
+        package.Effect(fmt::format("{}_explosion", device.token), Ring(ColorOf(device.accent), 1.1f));
     }
     // The others borrow the rig of one of these.
     for (const WingStyle& style : styles) {
