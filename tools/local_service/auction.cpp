@@ -1,30 +1,26 @@
 #include "tools/local_service/auction.h"
 
 #include "engine/text.h"
+#include "progression/social/auction_rules.h"
 #include "tools/local_service/clock.h"
 #include "tools/local_service/gifts.h"
 #include "tools/local_service/profiles.h"
 
-#include <cmath>
+#include <algorithm>
+#include <utility>
 
 namespace local_service {
 namespace {
 
-constexpr int kMinPrice = 50;
 constexpr std::size_t kMaxWeaponLength = 4096;
 constexpr int kSellerSharePercent = 95;
 constexpr std::int64_t kMinute = 60'000;
 constexpr const char* kMailSender = "Hệ Thống Đấu Giá";
 constexpr const char* kLotIsGone = "Hàng đã bán, hoặc bị người bán hủy.";
 
-int ListingFee(int hours) { return hours < 12 ? 500 : hours < 24 ? 1000 : 2000; }
-
 int MinimumBid(const Listing& listing) {
     if (listing.bidCount == 0) return listing.currentBidTem;
-    // In single precision, as the game computes the bid that it offers.
-    const auto raised =
-        static_cast<std::int64_t>(std::ceil(static_cast<float>(listing.currentBidTem) * 1.05f));
-    return ClampAmount(std::max(raised, std::int64_t{listing.currentBidTem} + 1));
+    return ClampAmount(lumivex::LowestHigherBid(listing.currentBidTem));
 }
 
 /// As everybody but its seller may see it.
@@ -35,6 +31,17 @@ Listing ForOthers(Listing listing) {
 
 std::string Title(const Listing& listing) {
     return eng::format("{0} (+{1})", listing.displayName, listing.refitLevel);
+}
+
+Mail WeaponMail(const char* title, std::string body, const Listing& weapon) {
+    return {.sender = kMailSender,
+            .title = title,
+            .body = std::move(body),
+            .giftWeaponRes = weapon.resource,
+            .giftWeaponName = weapon.displayName,
+            .giftWeaponGrade = weapon.grade,
+            .giftWeaponRefit = weapon.refitLevel,
+            .wonWeapon = weapon};
 }
 
 } // namespace
@@ -49,15 +56,10 @@ void Auction::CloseDueLots() {
     for (const Lot& lot : Select("SELECT * FROM lots WHERE leader != 0 AND ends_at <= ?", {_clock.Now()})) {
         const Listing& listing = lot.listing;
         Remove(lot);
-        _gifts.SendMail(lot.leader, {.sender = kMailSender,
-                                     .title = "Đấu giá thành công",
-                                     .body = eng::format("Bạn đã thắng đấu giá [{0}] với {1:N0} Tem.",
-                                                         Title(listing), listing.currentBidTem),
-                                     .giftWeaponRes = listing.resource,
-                                     .giftWeaponName = listing.displayName,
-                                     .giftWeaponGrade = listing.grade,
-                                     .giftWeaponRefit = listing.refitLevel,
-                                     .wonWeapon = ForOthers(listing)});
+        _gifts.SendMail(lot.leader, WeaponMail("Đấu giá thành công",
+                                               eng::format("Bạn đã thắng đấu giá [{0}] với {1:N0} Tem.",
+                                                           Title(listing), listing.currentBidTem),
+                                               ForOthers(listing)));
         PaySeller(lot, listing.currentBidTem);
     }
 }
@@ -96,11 +98,11 @@ Outgoing Auction::Create(const Account& seller, const Incoming& request) {
                           .minutesLeft = hours * 60,
                           .weaponJson = weapon.size() <= kMaxWeaponLength ? weapon : ""};
     if (listing.resource.empty()) throw Refusal("Hãy chọn Vũ Khí trong Kho để đăng ký đấu giá!");
-    if (listing.currentBidTem < kMinPrice || listing.buyoutTem < kMinPrice)
+    if (std::min(listing.currentBidTem, listing.buyoutTem) < lumivex::kMinAuctionPrice)
         throw Refusal("Giá khởi điểm và Giá niêm yết tối thiểu 50 Tem!");
     if (listing.buyoutTem < listing.currentBidTem)
         throw Refusal("Giá niêm yết không thể thấp hơn Giá khởi điểm.");
-    const int fee = ListingFee(hours);
+    const int fee = lumivex::AuctionListingFee(hours);
     const std::optional<int> gold = Pay(seller, &ProfileSummary::gold, fee);
     if (!gold)
         throw Refusal(eng::format(
@@ -174,7 +176,8 @@ void Auction::UndoCreate(const Account& seller, int lotId) {
     for (const Lot& lot : Select("SELECT * FROM lots WHERE id = ? AND seller = ?", {lotId, seller.id})) {
         Remove(lot);
         ProfileSummary profile = _profiles.SummaryOf(seller.id);
-        profile.gold = ClampAmount(std::int64_t{profile.gold} + ListingFee(lot.listing.minutesLeft / 60));
+        profile.gold = ClampAmount(std::int64_t{profile.gold} +
+                                   lumivex::AuctionListingFee(lot.listing.minutesLeft / 60));
         _profiles.StoreSummary(seller.id, profile);
     }
 }
@@ -186,14 +189,9 @@ void Auction::UndoCancel(const Account& seller, const Listing& listing) {
 }
 
 void Auction::MailWonWeapon(const Account& buyer, const Listing& listing) {
-    _gifts.SendMail(buyer.id, {.sender = kMailSender,
-                               .title = "Vũ khí đã mua",
-                               .body = eng::format("Vũ khí [{0}] mà bạn đã mua.", Title(listing)),
-                               .giftWeaponRes = listing.resource,
-                               .giftWeaponName = listing.displayName,
-                               .giftWeaponGrade = listing.grade,
-                               .giftWeaponRefit = listing.refitLevel,
-                               .wonWeapon = listing});
+    _gifts.SendMail(
+        buyer.id,
+        WeaponMail("Vũ khí đã mua", eng::format("Vũ khí [{0}] mà bạn đã mua.", Title(listing)), listing));
 }
 
 std::vector<Auction::Lot> Auction::Select(const char* sql,

@@ -2,24 +2,17 @@
 
 #include "progression/rewards/mail_entry.h"
 #include "progression/social/auction_listing.h"
+#include "progression/social/auction_rules.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace lumivex {
 namespace {
 
 constexpr int kFirstLotId = 2001;
-constexpr int kLowestPrice = 50;
 constexpr int kGoldPerUnit = 10000, kTemPerUnit = 100, kMaxUnits = 50;
-
-/// 5 % above the present price, and at least one more.
-std::int64_t LowestBid(int current) {
-    return std::max<std::int64_t>(std::int64_t{current} + 1,
-                                  static_cast<std::int64_t>(std::ceil(static_cast<float>(current) * 1.05f)));
-}
 
 auto FindLot(std::vector<PcAuctionListing>& listings, int lotId) {
     return std::ranges::find(listings, lotId, &PcAuctionListing::LotId);
@@ -43,7 +36,7 @@ Outcome AuctionHouse::TryPlaceAuctionBid(int lotId, int bidTem, std::string_view
     if (lot == _player.AuctionListings.end()) return Refused("Hàng đã bán, hoặc bị người bán hủy.");
     if (lot->IsOwnListing) return Refused("Không thể đấu giá vật phẩm do bản thân bán.");
     if (lot->LocalIsHighestBidder) return Refused("Bạn đã là người ra giá cao nhất cho món hàng này.");
-    const std::int64_t lowest = LowestBid(lot->CurrentBidTem);
+    const std::int64_t lowest = LowestHigherBid(lot->CurrentBidTem);
     if (bidTem < lowest)
         return Refused(
             eng::format("Giá phải cao hơn 105% giá đang đấu hiện tại (Tối thiểu {0:N0} Tem)!", lowest));
@@ -105,7 +98,7 @@ Outcome AuctionHouse::TryRegisterWeaponForAuction(std::string_view weaponInstanc
     if (!weapon) return Refused("Hãy chọn Vũ Khí trong Kho để đăng ký đấu giá!");
     if (_arsenal.IsWeaponEquippedAnywhere(weaponInstanceId))
         return Refused("Không thể đăng bán vũ khí đang trang bị!");
-    if (startPriceTem < kLowestPrice || buyoutPriceTem < kLowestPrice)
+    if (startPriceTem < kMinAuctionPrice || buyoutPriceTem < kMinAuctionPrice)
         return Refused("Giá khởi điểm và Giá niêm yết tối thiểu 50 Tem!");
     if (buyoutPriceTem < startPriceTem) return Refused("Giá niêm yết không thể thấp hơn Giá khởi điểm.");
     const int fee = AuctionListingFee(durationHours);

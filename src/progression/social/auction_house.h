@@ -13,8 +13,6 @@ class Arsenal;
 inline constexpr int kAuctionRegistrationsPerDay = 10;
 
 std::string FormatAuctionTimeLeft(int minutesLeft);
-/// The gold that listing a weapon for so long costs.
-constexpr int AuctionListingFee(int hours) { return hours < 12 ? 500 : hours < 24 ? 1000 : 2000; }
 
 struct BuyoutOutcome : Outcome {
     WeaponRef WonWeapon;

@@ -11,6 +11,7 @@
 #include "progression/player_limits.h"
 #include "progression/social/auction_house.h"
 #include "progression/social/auction_listing.h"
+#include "progression/social/auction_rules.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/lobby/idle_rebuild.h"
@@ -29,7 +30,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <string_view>
@@ -249,10 +249,8 @@ private:
 
 int MinimumNextAuctionBid(const PcAuctionListing& lot) {
     if (lot.BidCount == 0) return lot.CurrentBidTem;
-    // In single precision 100 x 1.05 is just below 105; in double precision it would round up to 106.
-    const auto raised = static_cast<std::int64_t>(std::ceil(static_cast<float>(lot.CurrentBidTem) * 1.05f));
-    return static_cast<int>(std::min<std::int64_t>(std::max(raised, std::int64_t{lot.CurrentBidTem} + 1),
-                                                   std::numeric_limits<int>::max()));
+    return static_cast<int>(
+        std::min<std::int64_t>(LowestHigherBid(lot.CurrentBidTem), std::numeric_limits<int>::max()));
 }
 
 void AuctionTab::Show(AuctionPage page) {
