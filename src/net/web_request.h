@@ -8,12 +8,13 @@ namespace lumivex {
 
 using HttpMethod = eng::HttpOptions::Method;
 
-/// The service's answer to a client that is too old, and what the player is told then.
-inline constexpr int kHttpPayloadTooLarge = 413, kHttpUpgradeRequired = 426;
-inline constexpr const char* kNewVersionText = "Đã có phiên bản mới! Vui lòng cập nhật phiên bản mới nhất.";
-
 /// The token is not valid, or no longer.
 inline constexpr int kHttpUnauthorized = 401;
+/// The request is larger than the service accepts.
+inline constexpr int kHttpPayloadTooLarge = 413;
+/// The service's answer to a client that is too old, and what the player is told then.
+inline constexpr int kHttpUpgradeRequired = 426;
+inline constexpr const char* kNewVersionText = "Đã có phiên bản mới! Vui lòng cập nhật phiên bản mới nhất.";
 
 struct WebReply {
     bool ok = false; ///< the transfer ended without an error, with a status of 2xx
