@@ -98,18 +98,18 @@ TEST_F(GameTextsTest, WingMeshes) {
 }
 
 TEST_F(GameTextsTest, ItemsByResource) {
-    const auto add = [&](int type, std::string tab, std::string resource, std::string name) {
+    const auto add = [&](int type, ShopItemKind tab, std::string resource, std::string name) {
         ShopItemRecord record;
         record.Type = type;
-        record.ShopTab = std::move(tab);
+        record.ShopTab = tab;
         record.Resource = std::move(resource);
         record.DisplayName = std::move(name);
         shop.ShopItems.push_back(record);
     };
-    add(2, "ring", "ring07_indie", "Nhẫn Cửa Hàng");
-    add(2, "weapon", "SMG_09", "");
-    add(2, "weapon", "smg_09", "Súng Cửa Hàng");
-    add(3, "badge", "badge08", "Huy Hiệu Cửa Hàng");
+    add(2, ShopItemKind::Ring, "ring07_indie", "Nhẫn Cửa Hàng");
+    add(2, ShopItemKind::Weapon, "SMG_09", "");
+    add(2, ShopItemKind::Weapon, "smg_09", "Súng Cửa Hàng");
+    add(3, ShopItemKind::Badge, "badge08", "Huy Hiệu Cửa Hàng");
     texts.RingDisplayOverrides.set("ring08_indie", "Nhẫn Mới");
     const std::pair<std::string_view, std::string_view> cases[] = {
         {"ring07", "Nhẫn Cửa Hàng"},

@@ -84,11 +84,12 @@ TEST_F(ShopCatalogTest, WhatIsListed) {
         {"sid": "15", "resource": "a text is no number"},
         {"sid": 16, "resource": "steel2", "type": 7, "hiddenByGm": true}, {"sid": 17, "resource": "smg_62"})");
 
-    std::vector<std::tuple<int, std::string, bool>> listed;
+    std::vector<std::tuple<int, ShopItemKind, bool>> listed;
     for (const ShopItemRecord& r : shop.ShopItems) listed.emplace_back(r.Sid, r.ShopTab, r.ChestOnly);
-    const std::vector<std::tuple<int, std::string, bool>> expected = {
-        {1, "weapon", false}, {4, "weapon", false}, {10, "ring", false},  {11, "wing", true},
-        {12, "chest", true},  {14, "prop", false},  {17, "weapon", true},
+    using enum ShopItemKind;
+    const std::vector<std::tuple<int, ShopItemKind, bool>> expected = {
+        {1, Weapon, false}, {4, Weapon, false}, {10, Ring, false},  {11, Wing, true},
+        {12, Chest, true},  {14, Prop, false},  {17, Weapon, true},
     };
     EXPECT_EQ(listed, expected);
     EXPECT_EQ(Find(4)->Subtype, 2);

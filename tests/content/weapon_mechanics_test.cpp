@@ -78,7 +78,7 @@ TEST_F(WeaponMechanicsTest, EveryShopWeaponHasSome) {
     for (const auto& [resource, grade] :
          {std::pair("smg_77", 5), std::pair("knives_88", 5), std::pair("sniperrifle_3", 2)}) {
         ShopItemRecord record;
-        record.ShopTab = "weapon";
+        record.ShopTab = ShopItemKind::Weapon;
         record.Resource = resource;
         record.Grade = grade;
         shop.ShopItems.push_back(record);

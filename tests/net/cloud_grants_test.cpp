@@ -184,12 +184,12 @@ protected:
         StartGame(true);
         items = &LumivexDataManager::Instance()->Shop().ShopItems;
         items->clear();
-        Add("weapon", "mesh/weapon/smg_01/rv1_lod0", 2, false);
-        Add("weapon", "mesh/weapon/smg_02/rv1_lod0", 4, false);
-        Add("weapon", "mesh/weapon/smg_03/rv1_lod0", 2, true);
-        Add("ring", "ring01_indie", 2, true);
+        Add(ShopItemKind::Weapon, "mesh/weapon/smg_01/rv1_lod0", 2, false);
+        Add(ShopItemKind::Weapon, "mesh/weapon/smg_02/rv1_lod0", 4, false);
+        Add(ShopItemKind::Weapon, "mesh/weapon/smg_03/rv1_lod0", 2, true);
+        Add(ShopItemKind::Ring, "ring01_indie", 2, true);
     }
-    void Add(const char* tab, const char* resource, int grade, bool chestOnly) {
+    void Add(ShopItemKind tab, const char* resource, int grade, bool chestOnly) {
         ShopItemRecord& item = items->emplace_back();
         item.Sid = static_cast<int>(items->size());
         item.ShopTab = tab;

@@ -19,7 +19,7 @@ protected:
             for (const char* kind : {"sniperrifle", "smg", "rpg", "sprayer"}) {
                 ShopItemRecord item;
                 item.Sid = sid++;
-                item.ShopTab = "weapon";
+                item.ShopTab = ShopItemKind::Weapon;
                 item.Resource = std::string(kind) + series;
                 item.DisplayName = item.Resource;
                 item.Grade = 3;

@@ -61,18 +61,18 @@ protected:
     }
     static void UseSmallShop() {
         shop().clear();
-        const auto add = [](const char* tab, const char* resource, int grade, bool chestOnly) {
+        const auto add = [](ShopItemKind tab, const char* resource, int grade, bool chestOnly) {
             ShopItemRecord& item = shop().emplace_back();
             item.ShopTab = tab;
             item.Resource = resource;
             item.Grade = grade;
             item.ChestOnly = chestOnly;
         };
-        add("weapon", "smg_01", 1, false);
-        add("weapon", "smg_09", 3, false);
-        add("weapon", "rpg_09", 5, true);
-        add("ring", "ring01_indie", 3, false);
-        add("ring", "ring02_indie", 5, true);
+        add(ShopItemKind::Weapon, "smg_01", 1, false);
+        add(ShopItemKind::Weapon, "smg_09", 3, false);
+        add(ShopItemKind::Weapon, "rpg_09", 5, true);
+        add(ShopItemKind::Ring, "ring01_indie", 3, false);
+        add(ShopItemKind::Ring, "ring02_indie", 5, true);
     }
     static std::string ShopResources() {
         std::vector<std::string> resources;

@@ -68,7 +68,7 @@ std::string GameTexts::ResolveShopItemDisplayByResource(std::string_view resOrPa
         const std::string* override = RingDisplayOverrides.find(key);
         if (override && !eng::blank(*override)) return *override;
         for (const ShopItemRecord& record : records) {
-            if (record.ShopTab == "ring" && !record.DisplayName.empty() &&
+            if (record.ShopTab == ShopItemKind::Ring && !record.DisplayName.empty() &&
                 NormalizeCanonicalRingKey(record.Resource) == key)
                 return record.DisplayName;
         }
@@ -80,7 +80,7 @@ std::string GameTexts::ResolveShopItemDisplayByResource(std::string_view resOrPa
     std::string weapon = ExtractWeaponFolderToken(raw);
     if (weapon.empty()) weapon = std::string(WithoutExtension(FileName(raw)));
     for (const ShopItemRecord& record : records) {
-        const bool named = record.Type == 2 || record.ShopTab == "badge";
+        const bool named = record.Type == 2 || record.ShopTab == ShopItemKind::Badge;
         if (named && !record.DisplayName.empty() && record.IsFor(weapon, weapon)) return record.DisplayName;
     }
     return TryResolveSpecialWeaponVietnameseName(weapon).value_or(std::string(fallback));

@@ -121,15 +121,15 @@ const std::string& ShopItemRecord::FolderToken() const {
     return _folder;
 }
 
-std::string_view ClassifyShopTab(int type, int subtype, std::string_view res) {
+ShopItemKind ClassifyShopTab(int type, int subtype, std::string_view res) {
     const std::string name = eng::lower(res);
-    for (const std::string_view tab : {"wing", "ring", "badge"}) {
-        if (Contains(name, tab)) return tab;
-    }
+    if (Contains(name, "wing")) return ShopItemKind::Wing;
+    if (Contains(name, "ring")) return ShopItemKind::Ring;
+    if (Contains(name, "badge")) return ShopItemKind::Badge;
     for (const std::string_view chest : {"baoxiang", "yaoshi", "libao"}) {
-        if (Contains(name, chest)) return "chest";
+        if (Contains(name, chest)) return ShopItemKind::Chest;
     }
-    return type == kWeapon && subtype < 100 ? "weapon" : "prop";
+    return type == kWeapon && subtype < 100 ? ShopItemKind::Weapon : ShopItemKind::Prop;
 }
 
 ShopCatalog::ShopCatalog(const ModelCatalog& models, GameTexts& texts, ItemGrades& grades)
@@ -165,32 +165,32 @@ void ShopCatalog::AddConfigured(const JsonValue& value, Seen& seen) {
     ConfiguredItem item(value);
     if (item.sid <= 0 || !seen.sids.insert(item.sid).second || item.resource.empty()) return;
 
-    const std::string_view tab = ClassifyShopTab(item.type, item.subtype, item.resource);
+    const ShopItemKind tab = ClassifyShopTab(item.type, item.subtype, item.resource);
     const std::string folder = ExtractWeaponFolderToken(item.resource);
     if (item.hiddenByGm || (item.type == kWeapon && item.subtype == kHiddenSubtype)) {
         // A hidden weapon must not be re-added as one missing from the file.
-        if (item.type == kWeapon && tab == "weapon") seen.weaponFolders.insert(folder);
+        if (item.type == kWeapon && tab == ShopItemKind::Weapon) seen.weaponFolders.insert(folder);
         return;
     }
 
     ShopItemRecord record;
     record.ChestOnly = item.chestOnly;
-    if (tab == "weapon") {
+    if (tab == ShopItemKind::Weapon) {
         if (IsDeletedSamuraiWeaponFolder(folder) || !_models.HasValidWeaponMesh(item.resource) ||
             !seen.weaponFolders.insert(folder).second)
             return;
         record.ChestOnly = item.chestOnly || !item.forSale || EventChestFolder(folder);
-    } else if (tab == "ring") {
+    } else if (tab == ShopItemKind::Ring) {
         item.resource = NormalizeCanonicalRingKey(item.resource);
         if (item.resource.empty() || !seen.rings.insert(item.resource).second) return;
         if (!item.forSale || (item.priced && !item.hiddenByGrade && !item.onSale)) return;
-    } else if (tab == "badge" || tab == "prop") {
+    } else if (tab == ShopItemKind::Badge || tab == ShopItemKind::Prop) {
         if (!item.forSale || (item.priced && !item.onSale)) return;
     } else {
-        record.ChestOnly = tab == "wing" || item.chestOnly || !item.forSale;
+        record.ChestOnly = tab == ShopItemKind::Wing || item.chestOnly || !item.forSale;
     }
 
-    const bool graded = tab == "weapon" || tab == "wing" || tab == "ring";
+    const bool graded = tab == ShopItemKind::Weapon || tab == ShopItemKind::Wing || tab == ShopItemKind::Ring;
     record.Sid = item.sid;
     record.Type = item.type;
     record.Subtype = item.subtype;
@@ -199,12 +199,13 @@ void ShopCatalog::AddConfigured(const JsonValue& value, Seen& seen) {
     record.NameKey = item.display;
     record.Grade =
         graded ? _grades.ResolveItemAuthenticGrade(item.resource, item.grade) : std::clamp(item.grade, 1, 5);
-    if (tab == "weapon") {
+    if (tab == ShopItemKind::Weapon) {
         record.DisplayName = WeaponName(_texts, item, folder);
-    } else if (tab == "ring") {
+    } else if (tab == ShopItemKind::Ring) {
         record.DisplayName = RingName(_texts, item);
     } else {
-        const auto wing = tab == "wing" ? TryResolveCanonicalWingVietnameseName(item.resource) : std::nullopt;
+        const auto wing =
+            tab == ShopItemKind::Wing ? TryResolveCanonicalWingVietnameseName(item.resource) : std::nullopt;
         record.DisplayName =
             wing ? *wing : _texts.Translate(item.display, FriendlyItemTitle(item.resource, item.display));
     }
@@ -231,7 +232,7 @@ void ShopCatalog::AddWeaponsOfArchives(Seen& seen) {
         record.Type = kWeapon;
         record.Subtype = ResolveWeaponSubTypeFromId(folder);
         record.OccupationMask = -1;
-        record.ShopTab = "weapon";
+        record.ShopTab = ShopItemKind::Weapon;
         record.NameKey = record.Resource = folder;
         record.DisplayName = TryResolveSpecialWeaponVietnameseName(folder).value_or(
             _texts.FriendlyWeaponTitleVi(folder, record.Subtype));

@@ -11,13 +11,15 @@ class ItemGrades;
 class JsonValue;
 class ModelCatalog;
 
+enum class ShopItemKind { Prop, Weapon, Wing, Ring, Badge, Chest, Pet };
+
 /// One thing that the shop, the chests and the item screens can show.
 struct ShopItemRecord {
     int Sid = 0;
     int Type = 0;    ///< 2 is a weapon
     int Subtype = 0; ///< the weapon's subtype
     int OccupationMask = 0;
-    std::string ShopTab; ///< "weapon", "wing", "ring", "badge", "chest" or "prop"
+    ShopItemKind ShopTab{};
     std::string NameKey;
     std::string DisplayName;
     std::string Resource; ///< the canonical key for rings
@@ -38,7 +40,7 @@ private:
     mutable std::string _named, _lower, _folder;
 };
 
-std::string_view ClassifyShopTab(int type, int subtype, std::string_view res);
+ShopItemKind ClassifyShopTab(int type, int subtype, std::string_view res);
 
 /// Every item on offer: what "shop_config.json" lists, then every playable weapon of the archives that it
 /// leaves out.

@@ -22,9 +22,9 @@ constexpr int kFirstAddedRingSid = 630001;
 constexpr int kAddedRingFallbackGrade = 3;
 constexpr int kRingGoldPerGrade = 1000;
 
-bool IsWeapon(const ShopItemRecord& item) { return item.ShopTab == "weapon"; }
+bool IsWeapon(const ShopItemRecord& item) { return item.ShopTab == ShopItemKind::Weapon; }
 bool IsRemovableWeapon(const ShopItemRecord& item) { return IsWeapon(item) && !item.ChestOnly; }
-bool IsRing(const ShopItemRecord& item) { return item.ShopTab == "ring"; }
+bool IsRing(const ShopItemRecord& item) { return item.ShopTab == ShopItemKind::Ring; }
 
 ShopItemOverride ReadTrimmed(const JsonValue& entry) {
     ShopItemOverride change = ShopItemOverride::Read(entry);
@@ -38,7 +38,7 @@ void AddRing(LumivexDataManager& content, const std::string& key, const ShopItem
     ring.Sid = kFirstAddedRingSid + static_cast<int>(items.size());
     ring.Type = kAddedRingType;
     ring.Subtype = kAddedRingSubtype;
-    ring.ShopTab = "ring";
+    ring.ShopTab = ShopItemKind::Ring;
     ring.NameKey = ring.Resource = key;
     ring.DisplayName =
         change.Name.empty() ? TryResolveCanonicalRingVietnameseName(key).value_or(key) : change.Name;

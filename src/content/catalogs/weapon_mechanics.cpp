@@ -141,7 +141,7 @@ void WeaponMechanics::SeedCanonicalStarterWeaponSpecs() {
 
 void WeaponMechanics::SeedExtraPlayableWeaponSpecs() {
     for (const ShopItemRecord& item : _shop.ShopItems) {
-        if (item.ShopTab != "weapon" || item.Resource.empty()) continue;
+        if (item.ShopTab != ShopItemKind::Weapon || item.Resource.empty()) continue;
         const std::string id = eng::lower(eng::trim(item.Resource));
         const std::string folder = ExtractWeaponFolderToken(id);
         std::shared_ptr<WeaponMechSpec> spec = folder.empty() ? nullptr : WeaponItemMechanics.get(folder);

@@ -37,7 +37,7 @@ void AddWings(const PcChestCatalogEntry& chest, Rows& rows) {
 ShopItemRecord MakeRecord(const PcChestFeaturedWeapon& weapon, const std::string& token, int sid) {
     ShopItemRecord item;
     item.Sid = sid;
-    item.ShopTab = "weapon";
+    item.ShopTab = ShopItemKind::Weapon;
     item.Resource = token;
     item.DisplayName = weapon.Name.empty() ? token : weapon.Name;
     item.Subtype = ResolveWeaponSubTypeFromId(token);

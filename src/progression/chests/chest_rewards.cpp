@@ -62,7 +62,9 @@ const std::vector<std::string_view>& SuffixesOfTier(int chestTier) {
     return chestTier == 0 ? bronze : chestTier == 1 ? silver : gold;
 }
 
-bool IsOrdinaryWeapon(const ShopItemRecord& item) { return item.ShopTab == "weapon" && !item.ChestOnly; }
+bool IsOrdinaryWeapon(const ShopItemRecord& item) {
+    return item.ShopTab == ShopItemKind::Weapon && !item.ChestOnly;
+}
 
 bool BelongsToTier(const ShopItemRecord& item, int chestTier, const ArchiveStore& archives) {
     const std::string& resource = item.LowerResource();
@@ -95,7 +97,7 @@ ShopItemRecord MakeFeatured(const PcChestFeaturedWeapon& weapon, int keyGoldPric
     const ShopItemRecord* const known = FindShopWeapon(token);
     ShopItemRecord item;
     item.Sid = known && known->Sid >= 1 ? known->Sid : nextSid++;
-    item.ShopTab = "weapon";
+    item.ShopTab = ShopItemKind::Weapon;
     item.Subtype = ResolveWeaponSubTypeFromId(token);
     item.Resource = content ? content->Models().ResolveVerifiedWeaponMeshPath(token, item.Subtype)
                             : "mesh/weapon/" + token + "/rv1_lod0";
@@ -118,7 +120,8 @@ const ShopItemRecord* FindShopWeapon(std::string_view folder) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     if (!content) return nullptr;
     for (const ShopItemRecord& item : content->Shop().ShopItems) {
-        if (item.ShopTab == "weapon" && eng::equalCaseless(item.FolderToken(), folder)) return &item;
+        if (item.ShopTab == ShopItemKind::Weapon && eng::equalCaseless(item.FolderToken(), folder))
+            return &item;
     }
     return nullptr;
 }

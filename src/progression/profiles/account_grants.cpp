@@ -131,7 +131,7 @@ void AccountGrants::FillWeapons(CharacterSlotIsolatedProfile& profile, Occupatio
     int count = 0;
     for (const ShopItemRecord& item : content.Shop().ShopItems) {
         if (count >= kMaxWeapons) break;
-        if (item.ShopTab != "weapon" || item.ChestOnly || item.Resource.empty() ||
+        if (item.ShopTab != ShopItemKind::Weapon || item.ChestOnly || item.Resource.empty() ||
             !CanOccupationUseWeaponSubType(occ, item.Subtype))
             continue;
         const std::string mesh = content.Models().ResolveVerifiedWeaponMeshPath(item.Resource, item.Subtype);

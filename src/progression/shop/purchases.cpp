@@ -70,18 +70,11 @@ Outcome TryFeedPet(PlayerState& player, const std::string& petId) {
     return Done(eng::format("Pet tăng lên Lv.{0}!", player.PetLevel));
 }
 
-ShopItemKind KindOf(const ShopItemRecord& item) {
-    if (item.ShopTab == "weapon") return ShopItemKind::Weapon;
-    if (item.ShopTab == "ring") return ShopItemKind::Ring;
-    if (item.ShopTab == "pet") return ShopItemKind::Pet;
-    return item.ShopTab == "badge" ? ShopItemKind::Badge : ShopItemKind::Supplies;
-}
-
 ShopPurchase TryBuyShopItem(LumivexGameSystems& player, const ShopItemRecord& item, std::string_view title,
                             int price) {
     if (!TrySpend(player.LocalGold, price)) return {Refused(eng::format("Không đủ {0:N0} Vàng!", price)), {}};
     ShopPurchase bought{Done(eng::format("Đã mua thành công: {0}!", title)), {}};
-    switch (KindOf(item)) {
+    switch (item.ShopTab) {
     case ShopItemKind::Weapon:
         bought.Weapon = player.Weapons().GiveWonWeapon(WeaponFromShop(item, item.Grade),
                                                        player.ActiveProfileOccupation());
@@ -98,7 +91,7 @@ ShopPurchase TryBuyShopItem(LumivexGameSystems& player, const ShopItemRecord& it
         player.OwnedBadges.add(item.Resource);
         player.EquippedBadgeRes = item.Resource;
         break;
-    case ShopItemKind::Supplies:
+    default:
         Earn(player.ChestKeys, 3);
         Earn(player.SteelCount, 12);
         Earn(player.CompositeCount, 10);

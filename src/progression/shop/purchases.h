@@ -35,9 +35,6 @@ Outcome TryBuyPet(PlayerState& player, const std::string& petId, const std::stri
 /// All pets share one level.
 Outcome TryFeedPet(PlayerState& player, const std::string& petId);
 
-enum class ShopItemKind { Weapon, Ring, Pet, Badge, Supplies };
-ShopItemKind KindOf(const ShopItemRecord& item);
-
 struct ShopPurchase : Outcome {
     std::shared_ptr<OwnedWeaponInstance> Weapon; ///< null for anything else
 };

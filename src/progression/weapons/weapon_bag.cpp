@@ -29,7 +29,8 @@ int GoldForDeleting(const OwnedWeaponInstance& weapon) {
     const std::string folder = ExtractWeaponFolderToken(weapon.Resource);
     if (!content || folder.empty()) return gold;
     for (const ShopItemRecord& item : content->Shop().ShopItems) {
-        if (item.ShopTab == "weapon" && !item.ChestOnly && eng::equalCaseless(item.FolderToken(), folder))
+        if (item.ShopTab == ShopItemKind::Weapon && !item.ChestOnly &&
+            eng::equalCaseless(item.FolderToken(), folder))
             gold = std::min(gold, ShopItemPrice(item, 0));
     }
     return gold;

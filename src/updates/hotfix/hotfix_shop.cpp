@@ -92,7 +92,7 @@ void RemoveRings(std::vector<ShopItemRecord>& items, const std::vector<JsonValue
     }
     if (keys.empty()) return;
     std::erase_if(items, [&](const ShopItemRecord& item) {
-        return item.ShopTab == "ring" &&
+        return item.ShopTab == ShopItemKind::Ring &&
                (keys.contains(item.Resource) || keys.contains(NormalizeCanonicalRingKey(item.Resource)) ||
                 keys.contains(eng::replaceAll(item.Resource, "_indie", "")));
     });

@@ -140,7 +140,7 @@ TEST_F(Shop, ARefusedRingIsNotAnnouncedAndAPropGivesSupplies) {
 
     ShopItemRecord& prop = game().Content.Shop().ShopItems.emplace_back();
     prop.Sid = 7001;
-    prop.ShopTab = "prop";
+    prop.ShopTab = ShopItemKind::Prop;
     prop.DisplayName = "Hộp Tiếp Tế";
     ui().Features().Shop.OpenShopView(7, -1, 0, 0);
     const std::tuple expected(player().ChestKeys + 3, player().SteelCount + 12, player().CompositeCount + 10);

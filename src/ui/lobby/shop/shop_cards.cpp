@@ -135,7 +135,7 @@ private:
 };
 
 ItemOffer::ItemOffer(const LobbyServices& game, const ShopItemRecord& item)
-    : _game(game), _item(item), _kind(KindOf(item)), _title(item.DisplayName) {
+    : _game(game), _item(item), _kind(item.ShopTab), _title(item.DisplayName) {
     LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     _price = ShopItemPrice(item, cloud ? cloud->State().LiveServerConfig.shopDiscountPercent : 0);
     if (_kind == ShopItemKind::Ring) {
@@ -171,7 +171,7 @@ void ItemOffer::ReadOwnership() {
         _owned = player.OwnedBadges.contains(_item.Resource);
         _equipped = equalCaseless(player.EquippedBadgeRes, _item.Resource);
         break;
-    case ShopItemKind::Supplies:
+    default:
         break;
     }
 }
@@ -197,7 +197,7 @@ std::string ItemOffer::InfoLine() const {
         return _owned ? format("+{0} HP • +{1:F1}% Giáp • +{2:F1}% Tốc", bonus.Hp, defence, bonus.Speed * 100)
                       : format("+{0} HP • +{1:F1}% Giáp • Giá: {2:N0} V", bonus.Hp, defence, _price);
     }
-    case ShopItemKind::Supplies:
+    default:
         break;
     }
     return format("Giá: {0:N0} Vàng  •  Phẩm {1}", _price, ResolveAuthenticRarityLabelVi(_item.Grade));
@@ -393,7 +393,7 @@ std::string ChestPriceLine(const PcChestCatalogEntry& chest) {
 void BuildShopItemCard(Object& grid, const Anchors& at, const LobbyServices& game,
                        const ShopItemRecord& item) {
     ShopItemRecord offered = item;
-    const ShopItemKind kind = KindOf(item);
+    const ShopItemKind kind = item.ShopTab;
     if (kind == ShopItemKind::Weapon || kind == ShopItemKind::Ring)
         offered.Grade = game.Content.Grades().ResolveItemAuthenticGrade(item.Resource, item.Grade);
     else
@@ -475,7 +475,7 @@ void BuildShopChestCard(Object& grid, const Anchors& at, LumivexGameSystems& pla
     };
 
     Object& card = AddRarityCard("ShopChest_" + chest.Code, grid, at, grade, false, 1.4f);
-    Ref<Sprite> art = TrimmedChestSprite(chest.ClosedSpritePath);
+    Ref<Sprite> art = TrimmedArchiveSprite(chest.ClosedSpritePath);
     if (!art) art = ArchiveSprite({chest.DrawerIconPath, "ui/skinf/skin_baoxiang_jin_02.tga"});
     MakeTappable(AddIconWell(card, grade, kIconWell, art), openMachine);
     AddPill("OwnPill", card,

@@ -53,7 +53,7 @@ int RarityBucketOf(LumivexDataManager& content, const ShopItemRecord& item) {
 
 ShopList ListWeapons(LumivexDataManager& content, Occupation occupation, bool special) {
     ShopList list = Select(content, [&](const ShopItemRecord& item) {
-        return !item.ChestOnly && equalCaseless(item.ShopTab, "weapon") &&
+        return !item.ChestOnly && item.ShopTab == ShopItemKind::Weapon &&
                IsSpecialOrOtherWeapon(item.Resource, item.OccupationMask) == special &&
                CanOccupationUseWeapon(occupation, item.Resource);
     });
@@ -80,21 +80,19 @@ bool IsInSpecialGroup(const ShopItemRecord& item, int group) {
 ShopList ListRings(LumivexDataManager& content) {
     OrderedSet keys;
     ShopList list = Select(content, [&](const ShopItemRecord& item) {
-        return equalCaseless(item.ShopTab, "ring") && keys.add(NormalizeCanonicalRingKey(item.Resource));
+        return item.ShopTab == ShopItemKind::Ring && keys.add(NormalizeCanonicalRingKey(item.Resource));
     });
     SortByRarity(content, list, false);
     return list;
 }
 
 ShopList ListBadges(LumivexDataManager& content) {
-    return Select(content, [](const ShopItemRecord& item) {
-        return equalCaseless(item.ShopTab, "badge") || equalCaseless(item.ShopTab, "accessory");
-    });
+    return Select(content, [](const ShopItemRecord& item) { return item.ShopTab == ShopItemKind::Badge; });
 }
 
 ShopList ListChestsAndProps(LumivexDataManager& content) {
     return Select(content, [](const ShopItemRecord& item) {
-        return equalCaseless(item.ShopTab, "chest") || equalCaseless(item.ShopTab, "prop");
+        return item.ShopTab == ShopItemKind::Chest || item.ShopTab == ShopItemKind::Prop;
     });
 }
 
@@ -105,7 +103,7 @@ std::vector<ShopItemRecord> MakePetRecords(LumivexDataManager& content) {
         if (pet.Id.empty() || containsCaseless(pet.Id, "/egg/") || equalCaseless(pet.Name, "egg")) continue;
         ShopItemRecord& record = records.emplace_back();
         record.Sid = nextSid++;
-        record.ShopTab = "pet";
+        record.ShopTab = ShopItemKind::Pet;
         record.Resource = pet.Id;
         record.DisplayName = TryResolveCanonicalPetVietnameseName(pet.Id, pet.Name);
         record.Grade = 4;
@@ -121,7 +119,7 @@ std::vector<ShopItemRecord> MakeBadgeRecords(LumivexDataManager& content) {
         if (resource.empty()) continue;
         ShopItemRecord& record = records.emplace_back();
         record.Sid = nextSid++;
-        record.ShopTab = "badge";
+        record.ShopTab = ShopItemKind::Badge;
         record.Resource = resource;
         record.DisplayName = content.Texts().ResolveShopItemDisplayByResource(
             resource, "Huy Hiệu Vinh Quang " + upper(resource));
