@@ -35,7 +35,7 @@ protected:
                 std::copy_n(&picture.at(0, y), width, &sheet.at(left, bottom + y));
             portraits.push_back(portrait);
         }
-        save(sheet, name);
+        savePicture(sheet, name);
     }
     void TearDown() override {
         InvalidateCardPortraitCache();

@@ -93,7 +93,7 @@ TEST_F(Cameras, TargetsKeepATransparentBackground) {
         eye->setTarget(target);
         eye->render();
         const Bitmap seen = target->read();
-        save(seen, "target_" + std::to_string(samples));
+        savePicture(seen, "target_" + std::to_string(samples));
         ASSERT_EQ(seen.width, 128);
         EXPECT_EQ(at(seen, *eye, {}).a, 0);
         EXPECT_EQ(at(seen, *eye, {-1, 0.6f, 0}).a, 255);

@@ -112,9 +112,7 @@ eng::Bitmap GameDriver::drawPicture(const std::string& name, int width, int heig
     drawFrame();
     toasts.setActive(true);
     eng::Bitmap picture = eng::screenshot();
-    eng::files::createFolders(LUMIVEX_PICTURES);
-    const std::string file = fmt::format("{}/{}.png", LUMIVEX_PICTURES, name);
-    if (!eng::files::write(file, encodePng(picture))) throw std::runtime_error("can't write " + file);
+    savePicture(picture, name);
     if (inspect) inspect();
     eng::setResolution(before.x, before.y, false);
     eng::runFrame();

@@ -8,11 +8,23 @@
 #include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
 
+#include <algorithm>
+#include <functional>
+#include <stdexcept>
+
 void stopPlatformOfTest() {
     // Cached textures that only the GPU holds are read back first, or they would be white in the next
     // context.
     eng::detail::pauseGraphics(true);
     eng::stopPlatform();
+}
+
+void savePicture(const eng::Bitmap& picture, const std::string& name) {
+    const std::string file = std::string(LUMIVEX_PICTURES) + "/" + name + ".png";
+    if (std::ranges::adjacent_find(picture.pixels, std::not_equal_to()) == picture.pixels.end())
+        throw std::runtime_error("nothing was drawn into " + file);
+    eng::files::createFolders(LUMIVEX_PICTURES);
+    if (!eng::files::write(file, encodePng(picture))) throw std::runtime_error("can't write " + file);
 }
 
 void PictureTest::SetUp() {
@@ -35,14 +47,8 @@ void PictureTest::TearDown() {
 eng::Bitmap PictureTest::frame(const std::string& name) {
     eng::runFrame();
     eng::Bitmap picture = eng::gfx::readScreen();
-    save(picture, name);
+    savePicture(picture, name);
     return picture;
-}
-
-void PictureTest::save(const eng::Bitmap& picture, const std::string& name) {
-    eng::files::createFolders(LUMIVEX_PICTURES);
-    const std::string file = std::string(LUMIVEX_PICTURES) + "/" + name + ".png";
-    EXPECT_TRUE(eng::files::write(file, encodePng(picture))) << file;
 }
 
 void PictureTest::setSize(int width, int height) { eng::setResolution(width, height, false); }

@@ -12,8 +12,11 @@
 /// nothing.
 void stopPlatformOfTest();
 
-/// Tests that draw: a platform without a display, the built-in resources, an empty scene, frames of 1/60 s,
-/// and pictures for people to look at.
+/// Writes it into the pictures folder, for people to look at. Throws if that fails, or if nothing was drawn.
+void savePicture(const eng::Bitmap& picture, const std::string& name);
+
+/// Tests that draw: a platform without a display, the built-in resources, an empty scene and frames of 1/60
+/// s.
 class PictureTest : public testing::Test {
 protected:
     static constexpr int kWidth = 640, kHeight = 360;
@@ -21,9 +24,8 @@ protected:
     void SetUp() override;
     void TearDown() override;
     static void setSize(int width, int height);
-    /// One whole frame; the picture also goes to the pictures folder under that name.
+    /// One whole frame, which is also saved.
     static eng::Bitmap frame(const std::string& name);
-    static void save(const eng::Bitmap& picture, const std::string& name);
 
 private:
     TempFolder _data;

@@ -1,5 +1,5 @@
 #include "content/formats/image_decoder.h"
-#include "engine/store.h"
+#include "tests/support/pictures.h"
 #include "ui/sprites/art_sheets.h"
 #include "ui/sprites/circular_hud.h"
 #include "ui/sprites/frosted.h"
@@ -35,7 +35,7 @@ public:
         _width += picture.width + kGap;
         _rows.back().push_back(std::move(picture));
     }
-    void save(std::string_view name) const {
+    void save(const std::string& name) const {
         const auto height = [](const std::vector<eng::Bitmap>& row) {
             return std::ranges::max_element(row, {}, &eng::Bitmap::height)->height + kGap;
         };
@@ -51,9 +51,7 @@ public:
             }
             top -= height(row);
         }
-        eng::files::createFolders(LUMIVEX_PICTURES);
-        const auto png = eng::encodePng(sheet);
-        EXPECT_TRUE(eng::files::write(eng::files::path(LUMIVEX_PICTURES, name), png));
+        savePicture(sheet, name);
     }
 
 private:
@@ -199,7 +197,7 @@ TEST_F(DrawnSprites, ContactSheets) {
     }
     for (const char* kind : {"ads", "jump", "roll", "reload", "arrow_left", "swap"})
         hud.add(GetFpsIconSprite(kind));
-    hud.save("sprites_hud.png");
+    hud.save("sprites_hud");
 
     ContactSheet icons;
     for (const char* kind :
@@ -207,7 +205,7 @@ TEST_F(DrawnSprites, ContactSheets) {
           "kd_bars", "swap_arrows", "ads_scope", "roll_boot", "jump_boot", "report_shield"}) {
         icons.add(GetV48ActionSilhouetteSprite(kind));
     }
-    icons.save("sprites_silhouettes.png");
+    icons.save("sprites_silhouettes");
 
     ContactSheet panels;
     for (int theme = 0; theme < 7; ++theme)
@@ -246,7 +244,7 @@ TEST_F(DrawnSprites, ContactSheets) {
                                     GetV48SkewedParallelogramSprite(false)}) {
         panels.add(sprite);
     }
-    panels.save("sprites_panels.png");
+    panels.save("sprites_panels");
 }
 
 } // namespace lumivex

@@ -164,7 +164,7 @@ TEST_F(ModePicturesTest, TheBotsPathsFromAbove) {
             mark(point, ally ? eng::Pixel{0, 60, 255, 255} : eng::Pixel{230, 0, 0, 255}, 0);
         for (const MapWaypoint& waypoint : arena.ActiveMapNav->Waypoints)
             mark(waypoint.Position, {0, 0, 0, 255}, 1);
-        save(picture, name);
+        savePicture(picture, name);
         camera.orthographic = false;
 
         // Both sides get more than halfway to the middle of the map.

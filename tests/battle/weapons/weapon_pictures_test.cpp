@@ -3,9 +3,9 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "engine/graphics/device.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/support/firing_range.h"
 #include "tests/support/pictures.h"
 
@@ -74,7 +74,7 @@ protected:
             }
             ++tile;
         }
-        save(sheet, name);
+        savePicture(sheet, name);
     }
 
 private:

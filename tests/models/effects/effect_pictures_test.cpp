@@ -107,7 +107,7 @@ TEST_P(EffectStrips, LookLikeTheirNames) {
             }
         }
     }
-    save(whole, std::string("effect_") + strip.name);
+    savePicture(whole, std::string("effect_") + strip.name);
     EXPECT_GT(changed, 300) << "it reads on a bright map";
 }
 
