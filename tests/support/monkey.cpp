@@ -37,7 +37,7 @@ constexpr int kMaxActionsInOnePlace = 2000;
 constexpr float kLeadShare = 0.75f;
 constexpr float kKnownThroughKind = 0.15f;
 /// High enough that one new control outweighs the many known ones around it.
-constexpr float kChoosiness = 8;
+constexpr float kAppealExponent = 8;
 /// How often any control is as good as another, which makes for repetitions and odd orders.
 constexpr float kAimlessShare = 0.12f;
 
@@ -205,7 +205,7 @@ std::vector<Monkey::Control> Monkey::Controls(const std::string& place) {
         if (!experience.ledTo.empty() && experience.ledTo != place)
             appeal = std::max(appeal, kLeadShare * _places[experience.ledTo].attraction);
         attraction = std::max(attraction, appeal);
-        control.weight = aimless ? 1 : std::pow(appeal, kChoosiness);
+        control.weight = aimless ? 1 : std::pow(appeal, kAppealExponent);
     }
     return controls;
 }

@@ -19,9 +19,9 @@ EffectTraits::EffectTraits(std::string_view path) : Path(path) {
     aureoleDefense = has({"aureole_defense"});
     aureoleFire = has({"aureole_fire"});
     aureole = aureoleDefense || aureoleFire;
-    rongyanShield = has({"shield_rongyan"});
+    lavaShield = has({"shield_rongyan"});
     halo = has({"halo_defend"});
-    huoli = has({"vfx_s_huoli_"});
+    vitality = has({"vfx_s_huoli_"});
     samurai = has({"vfx_samurai_"});
     concussion = has({"concuss_head"});
     magneticField = has({"magnetic_field"});

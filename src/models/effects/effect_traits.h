@@ -13,9 +13,9 @@ struct EffectTraits {
     explicit EffectTraits(std::string_view path);
 
     std::string Path; ///< normalized
-    bool trailLike, shieldLike, aureoleDefense, aureoleFire, aureole, rongyanShield, skill7Cast, selfBomb,
-        halo, huoli, samurai, concussion, magneticField, smoke, ringFilter, skill19Cast, shockReceive,
-        quickCast, keepsHeight, muzzle, trail, wing;
+    bool trailLike, shieldLike, aureoleDefense, aureoleFire, aureole, lavaShield, skill7Cast, selfBomb, halo,
+        vitality, samurai, concussion, magneticField, smoke, ringFilter, skill19Cast, shockReceive, quickCast,
+        keepsHeight, muzzle, trail, wing;
 };
 
 /// One emitter within its effect.

@@ -90,12 +90,12 @@ Tint TintOf(const EmitterBuild& build) {
     if (!e.AlphaBlended && e.StartSize >= 4.5f && t.TextureHas("vfx_glow")) factor = 0.48f;
     if (t.aureoleFireBurst)
         factor *= 0.24f;
-    else if (path.rongyanShield && t.TextureHas("vfx_magic"))
+    else if (path.lavaShield && t.TextureHas("vfx_magic"))
         factor *= 0.42f;
     else if (path.halo && t.PlainGlow())
         factor *= 0.34f;
     const float alpha = factor * e.StartAlpha;
-    const float boost = path.rongyanShield || t.aureoleFireBurst ? 1 : e.HdrIntensityBoost;
+    const float boost = path.lavaShield || t.aureoleFireBurst ? 1 : e.HdrIntensityBoost;
     const Color base = e.HasDynamicColorGradient ? Color() : e.ColorRgb;
 
     Tint tint{alpha, base, boost};

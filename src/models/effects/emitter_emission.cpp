@@ -64,7 +64,7 @@ Emission OnGround(const Amounts& a, bool looping) {
 }
 
 Emission Looping(const Amounts& a) {
-    if (a.build.Effect.Traits.rongyanShield)
+    if (a.build.Effect.Traits.lavaShield)
         return {{{0, 2}}, a.build.Traits.TextureHas("vfx_magic") ? 1.8f : 2.6f, 2};
     const auto multiplier = static_cast<float>(a.multiplier);
     const float steady =
@@ -127,7 +127,7 @@ void SetEmission(eng::ParticleSettings& settings, const EmitterBuild& build, flo
         emission = {{{0, 1}}, 0.88f, 1};
     } else if (settings.loop) {
         emission = Looping(a);
-        if (build.Emitter.EmitRateCurve && !build.Effect.Traits.rongyanShield)
+        if (build.Emitter.EmitRateCurve && !build.Effect.Traits.lavaShield)
             settings.rateOverCycle = *build.Emitter.EmitRateCurve;
     } else if (t.aureoleFireBurst || t.defenseColumn) {
         emission = {{{0, 1}}, 0, 1};

@@ -36,8 +36,7 @@ float StandingSize(const EffectValues& v, const EmitterTraits& t, float base) {
     const bool sparks = t.TextureHas("lizi") || t.TextureHas("spark");
     if (t.defenseColumn) return v.Loop ? 1.96f * s : clampLow(base * 1.25f, 1.88f * s, 2.04f * s);
     if (t.aureoleFireBurst) return std::min(base, 1.45f * s);
-    if (v.Traits.rongyanShield && !sparks && !t.TextureHas("star"))
-        return clampLow(base, 1.72f * s, 2.08f * s);
+    if (v.Traits.lavaShield && !sparks && !t.TextureHas("star")) return clampLow(base, 1.72f * s, 2.08f * s);
     if (v.Traits.skill7Cast && !sparks && base >= 0.72f) return clampLow(base * 1.48f, 1.78f * s, 2.08f * s);
     return base;
 }
@@ -59,9 +58,9 @@ glm::vec3 EmitterPosition(const EmitterBuild& build, bool anyOffset, bool raised
     const glm::vec3 at = build.Emitter.LocalOffset;
     // Offset slightly, so that flat surfaces don't z-fight.
     const auto layer = static_cast<float>(build.Index);
-    if (path.rongyanShield || path.skill7Cast) return {0, t.ground ? -0.7f * s : 0, 0};
+    if (path.lavaShield || path.skill7Cast) return {0, t.ground ? -0.7f * s : 0, 0};
     if (t.defenseColumn) return {0, 0.86f * s, 0};
-    if (path.huoli && t.ground)
+    if (path.vitality && t.ground)
         return {s * at.x, s * clampLow(0.62f * at.y, 0.44f, 0.68f) + 0.005f * layer, s * at.z};
     if (t.ground && !path.concussion)
         return {s * at.x, std::max(s * at.y, 0.036f + 0.004f * layer), s * at.z};
@@ -97,7 +96,7 @@ float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build) {
         settings.duration = std::max(cycle, 0.05f);
 
     settings.startDelay = !settings.loop || (e.IsOneShotU107 && !column) ? e.StartDelay : 0;
-    settings.worldSpace = e.SimSpaceWorld && !path.aureole && !path.rongyanShield && !path.skill7Cast;
+    settings.worldSpace = e.SimSpaceWorld && !path.aureole && !path.lavaShield && !path.skill7Cast;
 
     const float base = column ? 1.15f : e.Lifetime;
     const bool outlivesEffect = !settings.loop && !v.Replay && base > 1.15f * v.Life && v.Life > 0.25f;

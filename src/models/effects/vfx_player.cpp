@@ -148,7 +148,7 @@ Ref<eng::Object> Spawn(std::string_view vfxVirtualPath, const glm::vec3& worldPo
         const Ref<eng::Object> child = eng::Object::create(fmt::format("{:02}_{}", i, emitter.Name), root);
         const glm::vec3 at = EmitterPosition(build, anyOffset, raised);
         child->setLocalPosition(at);
-        if (build.Traits.defenseColumn && !traits.rongyanShield && !traits.skill7Cast) {
+        if (build.Traits.defenseColumn && !traits.lavaShield && !traits.skill7Cast) {
             built.pulled.push_back(child);
             built.pulledHeights.push_back(at.y);
         }

@@ -167,11 +167,11 @@ SpriteRef GetDirectionalHitEdgeGradientSprite(int edgeIndex) {
 
 SpriteRef GetDirectionalHitCrescentSprite() {
     return RoundSprite("DirHitCrescentArcUp", 128, [](float nx, float ny, float r) {
-        const float upness = ny / std::max(r, 0.001f);
-        if (ny <= 0.35f || r < 0.74f || r > 0.95f || upness <= 0.62f) return kWhite.withAlpha(0);
+        const float towardsTop = ny / std::max(r, 0.001f);
+        if (ny <= 0.35f || r < 0.74f || r > 0.95f || towardsTop <= 0.62f) return kWhite.withAlpha(0);
         const float tip = r >= 0.88f && std::abs(nx) < 0.08f ? 1.15f : 1;
         return kWhite.withAlpha(tip * eng::smoothstep(1 - std::abs(r - 0.845f) / 0.105f) *
-                                eng::smoothstep((upness - 0.62f) / 0.38f));
+                                eng::smoothstep((towardsTop - 0.62f) / 0.38f));
     });
 }
 
