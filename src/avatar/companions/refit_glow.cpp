@@ -10,7 +10,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace lumivex {
@@ -28,35 +27,33 @@ struct TierStyle {
     float sparkSize;
     int bolts;
 };
-constexpr std::array<TierStyle, 3> kTiers{{
-    {{0.06f, 0.42f, 1, 0.56f},
-     {0.28f, 0.84f, 1, 0.6f},
-     {0.14f, 0.68f, 1, 0.48f},
-     1.08f,
-     5,
-     0.16f,
-     6,
-     0.13f,
-     4},
-    {{1, 0.34f, 0.01f, 0.56f},
-     {1, 0.56f, 0.06f, 0.58f},
-     {0.95f, 0.2f, 0, 0.5f},
-     1.14f,
-     6,
-     0.19f,
-     8,
-     0.14f,
-     6},
-    {{1, 0.05f, 0.06f, 0.62f},
-     {1, 0.16f, 0.1f, 0.64f},
-     {0.86f, 0.02f, 0.04f, 0.54f},
-     1.24f,
-     7,
-     0.22f,
-     10,
-     0.16f,
-     10},
-}};
+constexpr TierStyle kTiers[] = {{.first = {0.06f, 0.42f, 1, 0.56f},
+                                 .second = {0.28f, 0.84f, 1, 0.6f},
+                                 .third = {0.14f, 0.68f, 1, 0.48f},
+                                 .intensity = 1.08f,
+                                 .glows = 5,
+                                 .glowSize = 0.16f,
+                                 .sparks = 6,
+                                 .sparkSize = 0.13f,
+                                 .bolts = 4},
+                                {.first = {1, 0.34f, 0.01f, 0.56f},
+                                 .second = {1, 0.56f, 0.06f, 0.58f},
+                                 .third = {0.95f, 0.2f, 0, 0.5f},
+                                 .intensity = 1.14f,
+                                 .glows = 6,
+                                 .glowSize = 0.19f,
+                                 .sparks = 8,
+                                 .sparkSize = 0.14f,
+                                 .bolts = 6},
+                                {.first = {1, 0.05f, 0.06f, 0.62f},
+                                 .second = {1, 0.16f, 0.1f, 0.64f},
+                                 .third = {0.86f, 0.02f, 0.04f, 0.54f},
+                                 .intensity = 1.24f,
+                                 .glows = 7,
+                                 .glowSize = 0.22f,
+                                 .sparks = 10,
+                                 .sparkSize = 0.16f,
+                                 .bolts = 10}};
 
 struct TierTextures {
     eng::Ref<eng::Texture> ribbon, glow, spark, bolt;

@@ -23,20 +23,20 @@ struct SlotBody {
     Color bottom, middle, top;
     float sheen, glow, lineMix, lineAlpha;
 };
-constexpr SlotBody activeBody{{0.135f, 0.102f, 0.056f, 0.94f},
-                              {0.21f, 0.16f, 0.088f, 0.92f},
-                              {0.3f, 0.225f, 0.12f, 0.9f},
-                              0.22f,
-                              0.2f,
-                              0.6f,
-                              0.84f};
-constexpr SlotBody idleBody{{0.082f, 0.092f, 0.108f, 0.9f},
-                            {0.125f, 0.138f, 0.16f, 0.86f},
-                            {0.175f, 0.192f, 0.22f, 0.83f},
-                            0.15f,
-                            0.1f,
-                            0.36f,
-                            0.74f};
+constexpr SlotBody activeBody{.bottom = {0.135f, 0.102f, 0.056f, 0.94f},
+                              .middle = {0.21f, 0.16f, 0.088f, 0.92f},
+                              .top = {0.3f, 0.225f, 0.12f, 0.9f},
+                              .sheen = 0.22f,
+                              .glow = 0.2f,
+                              .lineMix = 0.6f,
+                              .lineAlpha = 0.84f};
+constexpr SlotBody idleBody{.bottom = {0.082f, 0.092f, 0.108f, 0.9f},
+                            .middle = {0.125f, 0.138f, 0.16f, 0.86f},
+                            .top = {0.175f, 0.192f, 0.22f, 0.83f},
+                            .sheen = 0.15f,
+                            .glow = 0.1f,
+                            .lineMix = 0.36f,
+                            .lineAlpha = 0.74f};
 
 int refitTier(int level) { return level < 10 ? 0 : (level < 16 ? 1 : (level < 20 ? 2 : 3)); }
 

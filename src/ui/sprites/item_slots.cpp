@@ -85,30 +85,30 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
             Color rimBottom, rimTop, fillBottom, fillTop;
             float rimFrom, innerFrom, slope, level;
         };
-        static constexpr Look chosen{{0.96f, 0.68f, 0.12f, 1},
-                                     {1, 0.96f, 0.52f, 1},
-                                     {0.18f, 0.13f, 0.05f, 0.99f},
-                                     {0.32f, 0.24f, 0.1f, 0.99f},
-                                     -5,
-                                     -7,
-                                     0.65f,
-                                     0.12f};
-        static constexpr Look shut{{0.18f, 0.2f, 0.23f, 0.85f},
-                                   {0.28f, 0.3f, 0.34f, 0.85f},
-                                   {0.06f, 0.07f, 0.08f, 0.78f},
-                                   {0.08f, 0.09f, 0.11f, 0.78f},
-                                   -3.2f,
-                                   -5.2f,
-                                   0.42f,
-                                   0.03f};
-        static constexpr Look plain{{0.44f, 0.3f, 0.13f, 0.96f},
-                                    {0.76f, 0.56f, 0.26f, 0.96f},
-                                    {0.045f, 0.05f, 0.062f, 0.99f},
-                                    {0.085f, 0.095f, 0.115f, 0.98f},
-                                    -3.2f,
-                                    -5.2f,
-                                    0.42f,
-                                    0.03f};
+        static constexpr Look chosen{.rimBottom = {0.96f, 0.68f, 0.12f, 1},
+                                     .rimTop = {1, 0.96f, 0.52f, 1},
+                                     .fillBottom = {0.18f, 0.13f, 0.05f, 0.99f},
+                                     .fillTop = {0.32f, 0.24f, 0.1f, 0.99f},
+                                     .rimFrom = -5,
+                                     .innerFrom = -7,
+                                     .slope = 0.65f,
+                                     .level = 0.12f};
+        static constexpr Look shut{.rimBottom = {0.18f, 0.2f, 0.23f, 0.85f},
+                                   .rimTop = {0.28f, 0.3f, 0.34f, 0.85f},
+                                   .fillBottom = {0.06f, 0.07f, 0.08f, 0.78f},
+                                   .fillTop = {0.08f, 0.09f, 0.11f, 0.78f},
+                                   .rimFrom = -3.2f,
+                                   .innerFrom = -5.2f,
+                                   .slope = 0.42f,
+                                   .level = 0.03f};
+        static constexpr Look plain{.rimBottom = {0.44f, 0.3f, 0.13f, 0.96f},
+                                    .rimTop = {0.76f, 0.56f, 0.26f, 0.96f},
+                                    .fillBottom = {0.045f, 0.05f, 0.062f, 0.99f},
+                                    .fillTop = {0.085f, 0.095f, 0.115f, 0.98f},
+                                    .rimFrom = -3.2f,
+                                    .innerFrom = -5.2f,
+                                    .slope = 0.42f,
+                                    .level = 0.03f};
         const Look& style = selected ? chosen : (locked ? shut : plain);
         const bool graded = grade >= 2;
         const Color accent = locked   ? Color(0.2f, 0.22f, 0.25f, 0.85f)
