@@ -1,7 +1,5 @@
 #include "ui/hud/hud_widgets.h"
 
-#include "content/data_manager.h"
-#include "content/sprites/sprite_library.h"
 #include "ui/hud/touch_widgets.h"
 #include "ui/sprites/circular_hud.h"
 #include "ui/sprites/panels.h"
@@ -114,11 +112,6 @@ GlossyButton AddGlossyButton(std::string_view name, Object* parent, const Placem
 
 void SetScale(Object& object, float scale) {
     if (object.localScale() != glm::vec3(scale)) object.setLocalScale(scale);
-}
-
-SpriteRef TrimmedArchiveSprite(std::string_view path) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    return content ? content->Sprites().LoadTrimmedUiSprite(path, 1) : nullptr;
 }
 
 int Ceiling(float value) { return roundEven(std::ceil(value)); }

@@ -105,9 +105,6 @@ inline bool IsShown(const eng::Component* widget) { return widget->object().acti
 /// Leaves the cached transforms alone when nothing changes.
 void SetScale(eng::Object& object, float scale);
 
-/// None without a content store or without that image. The look-up allocates: keep it out of steady frames.
-SpriteRef TrimmedArchiveSprite(std::string_view path);
-
 /// The smallest integer that is not below the value.
 int Ceiling(float value);
 

@@ -85,6 +85,11 @@ Ref<Sprite> ArchiveSprite(std::string_view path) {
     return content ? content->Sprites().LoadUiSprite(path) : nullptr;
 }
 
+Ref<Sprite> TrimmedArchiveSprite(std::string_view path) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    return content ? content->Sprites().LoadTrimmedUiSprite(path, 1) : nullptr;
+}
+
 Ref<Sprite> ArchiveSprite(std::initializer_list<std::string_view> paths) {
     for (const std::string_view path : paths) {
         if (Ref<Sprite> sprite = ArchiveSprite(path)) return sprite;

@@ -53,6 +53,8 @@ eng::Ref<eng::Image> AddTouchArea(std::string_view name, eng::Object* parent, co
 eng::Ref<eng::Sprite> ArchiveSprite(std::string_view path);
 /// The first of these that loads, or null.
 eng::Ref<eng::Sprite> ArchiveSprite(std::initializer_list<std::string_view> paths);
+/// Cut to the visible pixels.
+eng::Ref<eng::Sprite> TrimmedArchiveSprite(std::string_view path);
 /// Keeps its aspect and ignores touches. Without a sprite it draws nothing instead of a white box.
 eng::Ref<eng::Image> AddIcon(std::string_view name, eng::Object* parent, eng::Sprite* sprite,
                              const Anchors& at);

@@ -174,7 +174,7 @@ void ChestActions::OpenBuyChestInShopPromptModal(int requiredCount) const {
     const Ref<Object> body = _ui.Modals().CreateModalShell("CHƯA ĐỦ RƯƠNG • " + upper(chest.DisplayName),
                                                            Anchors::Spans({0.24f, 0.76f}, {0.25f, 0.75f}));
     if (!body) return;
-    Ref<Sprite> art = TrimmedChestSprite(chest.ClosedSpritePath);
+    Ref<Sprite> art = TrimmedArchiveSprite(chest.ClosedSpritePath);
     if (!art) art = ArchiveSprite({chest.DrawerIconPath});
     Object* panel = BuildPrompt(
         *body, art,

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "content/data_manager.h"
-#include "content/sprites/sprite_library.h"
 #include "engine/text.h"
 #include "ui/widgets/builders.h"
 
@@ -11,12 +9,6 @@
 
 /// What the shop's chest cards, the chest machine and its popups draw alike.
 namespace lumivex {
-
-/// Cut to the visible pixels; none for missing art.
-inline eng::Ref<eng::Sprite> TrimmedChestSprite(std::string_view path) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    return content ? content->Sprites().LoadTrimmedUiSprite(path, 1) : nullptr;
-}
 
 /// 0 beyond the list.
 inline int CountAt(const std::vector<int>& counts, int chestIndex) {

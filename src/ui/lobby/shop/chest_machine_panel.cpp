@@ -1,6 +1,7 @@
 #include "ui/lobby/shop/chest_machine_panel.h"
 
 #include "content/catalogs/wing_catalog.h"
+#include "content/data_manager.h"
 #include "engine/text.h"
 #include "engine/ui_layout.h"
 #include "models/item_icons.h"
@@ -68,7 +69,7 @@ Ref<Sprite> DrawerEmblem(const PcChestCatalogEntry& chest, int index) {
         emblem = ArchiveSprite({"ui/skinf/skin_baoxiang_drawer_" + chest.DrawerStyle + ".tga"});
     if (!emblem)
         emblem = ArchiveSprite({chest.DrawerIconPath, "ui/skinf/lobby/baoxiang_" + chest.Code + ".tga"});
-    return emblem ? emblem : TrimmedChestSprite(chest.ClosedSpritePath);
+    return emblem ? emblem : TrimmedArchiveSprite(chest.ClosedSpritePath);
 }
 
 Image& BuildDrawerRow(Object& list, const PcChestCatalogEntry& chest, int index, int owned, bool selected) {
@@ -277,7 +278,7 @@ void ChestMachinePanel::BuildChamber(Object& parent, const Actions& actions) {
     AddLabel("ChestTitle", &chamber, chest.DisplayName,
              {.At = {0.08f, 0.905f, 0.92f, 0.985f}, .Size = 16, .Ink = InkGold, .Fit = {10, 16}});
     AddGlow("ChestHalo", chamber, {0.04f, 0.36f, 0.96f, 0.9f}, View.OpeningGlow ? 0.55f : 0.22f);
-    Ref<Sprite> art = TrimmedChestSprite(View.OpeningGlow ? chest.OpenSpritePath : chest.ClosedSpritePath);
+    Ref<Sprite> art = TrimmedArchiveSprite(View.OpeningGlow ? chest.OpenSpritePath : chest.ClosedSpritePath);
     if (!art) art = ArchiveSprite({chest.ClosedSpritePath});
     AddIcon("ChestArt", &chamber, art, {0.18f, 0.42f, 0.82f, 0.84f});
 
@@ -285,7 +286,7 @@ void ChestMachinePanel::BuildChamber(Object& parent, const Actions& actions) {
         AddOpenButton(chamber, spec, chest, [actions, count = spec.Count] { actions->Open(count); });
 
     Ref<Sprite> smallIcon = ArchiveSprite({chest.DrawerIconPath});
-    if (!smallIcon) smallIcon = TrimmedChestSprite(chest.ClosedSpritePath);
+    if (!smallIcon) smallIcon = TrimmedArchiveSprite(chest.ClosedSpritePath);
     AddCounter("ChestCount", chamber, smallIcon, actions->OwnedChests(), {0.19f, 0.264f});
     AddCounter("KeyCount", chamber, ArchiveSprite({chest.KeyIconPath}), actions->OwnedKeys(),
                {0.102f, 0.176f});

@@ -49,8 +49,8 @@ void BuildBanner(Object& body, const ChestResult& result, bool hasDrops) {
             {0.01f, 0.02f, 0.25f, 0.98f})
         ->setColor({1, 0.85f, 0.3f, 0.35f});
     if (result.Chest) {
-        Ref<Sprite> art = TrimmedChestSprite(result.Chest->OpenSpritePath);
-        if (!art) art = TrimmedChestSprite(result.Chest->ClosedSpritePath);
+        Ref<Sprite> art = TrimmedArchiveSprite(result.Chest->OpenSpritePath);
+        if (!art) art = TrimmedArchiveSprite(result.Chest->ClosedSpritePath);
         AddIcon("ChestArt", banner, art, {0.03f, 0.08f, 0.23f, 0.92f});
     }
     AddLabel("Summary", banner, result.Summary,
