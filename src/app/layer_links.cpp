@@ -12,14 +12,13 @@
 namespace lumivex {
 
 void LayerLinks::wake() {
-    // A patch may replace any effect, skeleton, clip or texture.
+    // A patch may replace any effect, skeleton, clip or texture, and with them the portraits.
     _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe([] {
         PdeVfxPlayer::ClearCaches();
         ClearAnimationFiles();
         CompositedCache().Clear();
+        InvalidateCardPortraitCache();
     }));
-    // Portraits are drawn from both the archives and the player's own cards.
-    _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe(InvalidateCardPortraitCache));
     _links.push_back(LumivexGameSystems::Instance()->CardsChanged.subscribe(InvalidateCardPortraitCache));
     // The music that is playing follows its slider.
     _links.push_back(LumivexSettings::Instance().OnSettingsChanged.subscribe([] {

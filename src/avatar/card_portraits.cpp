@@ -181,9 +181,9 @@ eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero, int grade) {
 std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* player,
                    const CustomAvatarDiyProfile* diy) {
     std::string all = eng::toJson(card);
-    if (player) all += fmt::format("|{}", NumberOf(player->ActiveDiyOccupation));
-    if (player && player->CustomDyeColor) all += ColorKey(*player->CustomDyeColor);
     if (player) {
+        all += fmt::format("|{}", NumberOf(player->ActiveDiyOccupation));
+        if (player->CustomDyeColor) all += ColorKey(*player->CustomDyeColor);
         all += fmt::format("|{}|{}|{}", player->EquippedRingSlot1, player->EquippedRingSlot2,
                            player->EquippedBadgeRes);
     }
