@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <string_view>
 
 namespace lumivex {
 
@@ -56,6 +57,8 @@ private:
         return static_cast<std::size_t>(ClampOccupation(occ));
     }
 };
+
+inline constexpr PerClass<std::string_view> OccNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
 
 /// The max health of each class without any bonus.
 inline constexpr PerClass<int> kClassBaseHp{2300, 2800, 1900, 2100};

@@ -76,7 +76,7 @@ const WeaponTraits& TraitsOf(WeaponClass weapon);
 /// None for an unknown name. Ignores case.
 std::optional<WeaponClass> FindWeaponClass(std::string_view name);
 
-/// The class names of weapons, as configuration files, asset paths and room messages spell them.
+/// The values of `WeaponTraits::Name`.
 namespace weapon_class {
 
 inline constexpr std::string_view kPistol = "pistol";

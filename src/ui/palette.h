@@ -37,7 +37,6 @@ extern const std::array<eng::Color, 16> V531PcAvatarPaletteColors, V539PcSkinTon
 /// The masks around the sniper scope.
 inline constexpr eng::Color ScopeOuterTranslucentTint{0.015f, 0.024f, 0.042f, 0.54f};
 
-inline constexpr PerClass<std::string_view> OccNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
 inline constexpr PerClass<eng::Color> OccColors{
     {{0.22f, 0.78f, 0.96f}, {0.98f, 0.54f, 0.2f}, {0.74f, 0.36f, 0.98f}, {0.24f, 0.88f, 0.48f}}};
 

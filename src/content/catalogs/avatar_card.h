@@ -11,6 +11,9 @@
 /// cards and sent to the other players of a room.
 namespace lumivex {
 
+/// The colour of a hero's skin where none was chosen.
+inline constexpr eng::Color kDefaultSkinColor{202 / 255.0f, 165 / 255.0f, 146 / 255.0f};
+
 /// One part of a card. A part without a name is absent: `if (card.Hair) …`.
 struct AvatarPartSpec {
     std::string

@@ -237,7 +237,7 @@ bool CardCatalog::TryGetPcAvatarPartTemplate(int partType, std::string_view part
     const bool toneSkin =
         partType == kSkin && (token.starts_with("onecolor") || token.starts_with("twocolor"));
     colorCount = 1;
-    c1 = toneSkin ? FromBytes(202, 165, 146) : kGrey;
+    c1 = toneSkin ? kDefaultSkinColor : kGrey;
     c2 = c3 = kGrey;
     earType = 0;
     if (token.empty()) return false;

@@ -96,10 +96,7 @@ std::string_view GetWeaponSubTypeLabel(int subType) {
     return row ? row->label : "Vũ Khí";
 }
 
-std::string_view GetOccupationShortName(Occupation occ) {
-    constexpr PerClass<std::string_view> kNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
-    return kNames[occ];
-}
+std::string_view GetOccupationShortName(Occupation occ) { return OccNames[occ]; }
 
 Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes) {
     return RowOf(ResolveWeaponSubTypeFromId(weaponRes))->occupation;

@@ -9,7 +9,7 @@
 
 /// Classifies weapons by name. A weapon is identified by its folder token, the name of its mesh folder
 /// ("smg_01", "ichigoz1_rpg"); it determines its subtype (1 to 16), its class name ("smg", "sniperrifle") and
-/// who may use it. Character classes: 0 guardian, 1 gunner, 2 assassin, 3 chemist.
+/// who may use it.
 namespace lumivex {
 
 inline constexpr int kGrenadeSubtype = 10;
@@ -30,7 +30,7 @@ std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int 
 std::string_view GetWeaponSubTypeLabel(int subType);
 std::string_view GetOccupationShortName(Occupation occ);
 
-/// -1 for a weapon of no class.
+/// `None` for a weapon of no class.
 Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes);
 bool CanOccupationUseWeaponSubType(Occupation occupation, int subType);
 bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes);

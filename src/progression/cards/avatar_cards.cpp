@@ -70,7 +70,7 @@ AvatarCardRef CreateBlankHumanSkinAvatarCard() {
     card->EditRevision = ++nextBlankDraftRevision;
     card->Skin.Name = "onecolor_skin";
     card->Skin.ColorCount = 1;
-    card->Skin.C1 = {202 / 255.0f, 165 / 255.0f, 146 / 255.0f};
+    card->Skin.C1 = kDefaultSkinColor;
     return card;
 }
 

@@ -11,7 +11,6 @@ namespace lumivex {
 namespace {
 
 constexpr eng::Color kGrey{0.5f, 0.5f, 0.5f};
-constexpr eng::Color kSkin{202 / 255.0f, 165 / 255.0f, 146 / 255.0f};
 
 constexpr int Type(AvatarPart part) { return static_cast<int>(part); }
 
@@ -25,7 +24,7 @@ Colors ColorsByType(int partType) {
     switch (static_cast<AvatarPart>(partType)) {
     case AvatarPart::Skin:
     case AvatarPart::Ear:
-        return {1, kSkin, kGrey, kGrey};
+        return {1, kDefaultSkinColor, kGrey, kGrey};
     case AvatarPart::Eye:
         return {3, {0.05f, 0.05f, 0.07f}, {0.20f, 0.13f, 0.09f}, {0.06f, 0.48f, 0.74f}};
     case AvatarPart::Mouth:

@@ -16,7 +16,6 @@ using enum AvatarPart;
 
 namespace {
 
-constexpr Color kDefaultSkin{202 / 255.0f, 165 / 255.0f, 146 / 255.0f};
 constexpr std::string_view kMovableFolder = "custom/";
 constexpr int kFirstDecalOrder = 40;
 constexpr float kNoseScale = 11.2f, kLargeNoseScale = 16.8f;
@@ -88,7 +87,7 @@ const ListSlot* ListSlotOf(AvatarPart type) {
 PartColors DefaultColors(const AvatarCardDefinition& draft, AvatarPart type) {
     switch (type) {
     case Skin:
-        return {.Count = 1, .C1 = kDefaultSkin};
+        return {.Count = 1, .C1 = kDefaultSkinColor};
     case Eye:
         return {.C1 = {0.06f, 0.06f, 0.08f}, .C2 = {0.18f, 0.12f, 0.09f}, .C3 = {0.14f, 0.58f, 0.88f}};
     case Mouth:
@@ -96,7 +95,7 @@ PartColors DefaultColors(const AvatarCardDefinition& draft, AvatarPart type) {
     case Nose:
         return {.Count = 1, .C1 = {0.42f, 0.24f, 0.18f}};
     case Ear:
-        return {.Count = 1, .C1 = draft.Skin ? draft.Skin.C1 : kDefaultSkin};
+        return {.Count = 1, .C1 = draft.Skin ? draft.Skin.C1 : kDefaultSkinColor};
     case Beard:
         return {.Count = 2, .C1 = {0.24f, 0.17f, 0.13f}};
     case Hair:
