@@ -1,4 +1,5 @@
 #include "audio/sound_synthesizer.h"
+#include "progression/growth/skill_ids.h"
 #include "settings/player_settings.h"
 
 #include <algorithm>
@@ -11,38 +12,56 @@ struct SkillCue {
     int skillId;
     std::string_view key;
     float volume;
-    float longest; ///< duration in seconds of a sound that lasts as long as the skill; 0 for a one-shot
+    float longest = 0; ///< duration in seconds of a sound that lasts as long as the skill; 0 for a one-shot
     std::string_view second;
-    float secondVolume;
+    float secondVolume = 0;
 };
 constexpr SkillCue kSkills[] = {
-    {0, "sk_cure", 0.85f, 0, {}, 0},
-    {1, "sk_shield", 0.84f, 9.8f, {}, 0},
-    {2, "sk_cloak_on", 0.86f, 0, {}, 0},
-    {3, "sk_shock", 0.88f, 0, {}, 0},
-    {4, "sk_gallop", 0.84f, 6.2f, {}, 0},
-    {6, "sk_vitals", 0.78f, 0, {}, 0},
-    {7, "sk_tenacity", 0.78f, 0, {}, 0},
-    {8, "sk_plague", 0.72f, 0, {}, 0},
-    {9, "sk_rain", 0.9f, 0, "wpn_bow", 0.78f},
-    {11, "sk_spurt", 0.86f, 1.35f, {}, 0},
-    {12, "sk_transfer", 0.86f, 0, {}, 0},
-    {13, "sk_trap", 0.84f, 0, {}, 0},
-    {14, "sk_energy", 0.85f, 0, {}, 0},
-    {38, "sk_conduction", 0.85f, 0, {}, 0},
-    {39, "sfx_hit_crossbow", 0.74f, 0, {}, 0},
-    {40, "sk_plague", 0.75f, 0, {}, 0},
-    {41, "sfx_exp_gl", 0.82f, 0, {}, 0},
-    {42, "sk_overreaction", 0.86f, 0, {}, 0},
-    {80, "wpn_knife", 0.9f, 0, "sk_spurt", 0.65f},
-    {81, "sk_spurt", 0.88f, 0.95f, "wpn_knife", 0.82f},
-    {82, "wpn_knife", 0.86f, 0, "wpn_bow", 0.72f},
-    {83, "sk_shield", 0.8f, 5.2f, "wpn_knife", 0.68f},
-    {84, "sk_vitals", 0.82f, 0, {}, 0},
-    {203, "sk_cloak_on", 0.74f, 0, {}, 0},
-    {206, "sk_rain", 0.84f, 0, "wpn_bow", 0.78f},
+    {.skillId = kSkillCure, .key = "sk_cure", .volume = 0.85f},
+    {.skillId = kSkillShield, .key = "sk_shield", .volume = 0.84f, .longest = 9.8f},
+    {.skillId = kSkillStealth, .key = "sk_cloak_on", .volume = 0.86f},
+    {.skillId = kSkillShockwave, .key = "sk_shock", .volume = 0.88f},
+    {.skillId = kSkillGallop, .key = "sk_gallop", .volume = 0.84f, .longest = 6.2f},
+    {.skillId = kSkillVitals, .key = "sk_vitals", .volume = 0.78f},
+    {.skillId = kSkillTenacity, .key = "sk_tenacity", .volume = 0.78f},
+    {.skillId = kSkillPoisonBlade, .key = "sk_plague", .volume = 0.72f},
+    {.skillId = kSkillArrowRain,
+     .key = "sk_rain",
+     .volume = 0.9f,
+     .second = "wpn_bow",
+     .secondVolume = 0.78f},
+    {.skillId = kSkillDash, .key = "sk_spurt", .volume = 0.86f, .longest = 1.35f},
+    {.skillId = kSkillTransfer, .key = "sk_transfer", .volume = 0.86f},
+    {.skillId = kSkillTrap, .key = "sk_trap", .volume = 0.84f},
+    {.skillId = kSkillHealingBeacon, .key = "sk_energy", .volume = 0.85f},
+    {.skillId = kSkillConduction, .key = "sk_conduction", .volume = 0.85f},
+    {.skillId = kSkillLifeSteal, .key = "sfx_hit_crossbow", .volume = 0.74f},
+    {.skillId = kSkillPlague, .key = "sk_plague", .volume = 0.75f},
+    {.skillId = kSkillGasShell, .key = "sfx_exp_gl", .volume = 0.82f},
+    {.skillId = kSkillOverreaction, .key = "sk_overreaction", .volume = 0.86f},
+    {.skillId = 80, .key = "wpn_knife", .volume = 0.9f, .second = "sk_spurt", .secondVolume = 0.65f},
+    {.skillId = 81,
+     .key = "sk_spurt",
+     .volume = 0.88f,
+     .longest = 0.95f,
+     .second = "wpn_knife",
+     .secondVolume = 0.82f},
+    {.skillId = 82, .key = "wpn_knife", .volume = 0.86f, .second = "wpn_bow", .secondVolume = 0.72f},
+    {.skillId = 83,
+     .key = "sk_shield",
+     .volume = 0.8f,
+     .longest = 5.2f,
+     .second = "wpn_knife",
+     .secondVolume = 0.68f},
+    {.skillId = 84, .key = "sk_vitals", .volume = 0.82f},
+    {.skillId = kSkillCounterRecon, .key = "sk_cloak_on", .volume = 0.74f},
+    {.skillId = kSkillSmokeArrow,
+     .key = "sk_rain",
+     .volume = 0.84f,
+     .second = "wpn_bow",
+     .secondVolume = 0.78f},
 };
-constexpr SkillCue kOtherSkill{-1, "sk_cure", 0.75f, 0, {}, 0};
+constexpr SkillCue kOtherSkill{.skillId = -1, .key = "sk_cure", .volume = 0.75f};
 
 } // namespace
 

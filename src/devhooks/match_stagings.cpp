@@ -25,7 +25,6 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "content/game_mode.h"
 #include "devhooks/battle_stage.h"
@@ -34,6 +33,7 @@
 #include "engine/physics.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <array>

@@ -14,11 +14,11 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/support/battle_match.h"
 #include "tests/support/recording_room.h"
 

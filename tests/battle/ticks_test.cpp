@@ -7,8 +7,8 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/items/quick_items.h"
 #include "tests/support/firing_range.h"
 

@@ -26,7 +26,6 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "content/occupation.h"
 #include "devhooks/battle_stage.h"
@@ -47,6 +46,7 @@
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/material_factory.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/support/battle_match.h"
 #include "tests/support/recording_room.h"
 

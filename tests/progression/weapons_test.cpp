@@ -203,7 +203,7 @@ TEST_F(Weapons, AreDecomposedUnlessNeeded) {
 TEST_F(Weapons, DeletingNeverPaysMoreThanBuying) {
     LumivexDataManager& content = addContent();
     ShopItemRecord item;
-    item.ShopTab = "weapon";
+    item.ShopTab = ShopItemKind::Weapon;
     item.Resource = "smg_05";
     item.Grade = 4;
     item.GoldPrice = 1500;

@@ -8,9 +8,9 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "engine/render.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

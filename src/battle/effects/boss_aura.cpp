@@ -5,10 +5,10 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "engine/text.h"
 #include "models/effects/vfx_instance.h"
 #include "models/effects/vfx_player.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <array>

@@ -8,12 +8,12 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
 #include "progression/game_systems.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/skill_catalog.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <cmath>

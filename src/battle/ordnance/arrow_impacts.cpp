@@ -15,9 +15,9 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "engine/random.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

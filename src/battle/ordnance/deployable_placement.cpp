@@ -11,9 +11,9 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "net/battle_room.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <utility>

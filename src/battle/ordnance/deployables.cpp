@@ -24,9 +24,9 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "net/battle_room.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

@@ -18,12 +18,12 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "content/catalogs/name_parts.h"
 #include "content/occupation.h"
 #include "content/thrown_items.h"
 #include "engine/random.h"
 #include "net/battle_room.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

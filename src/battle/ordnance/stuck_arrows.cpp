@@ -18,10 +18,10 @@
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "content/catalogs/name_parts.h"
 #include "engine/geometry.h"
 #include "engine/text.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <cmath>

@@ -12,9 +12,9 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "engine/text.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

@@ -18,12 +18,12 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <limits>

@@ -15,9 +15,9 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/view/scope.h"
 #include "battle/weapons/dash.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

@@ -21,7 +21,6 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
 #include "battle/weapons/launch.h"
@@ -29,6 +28,7 @@
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <cmath>

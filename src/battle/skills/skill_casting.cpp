@@ -14,12 +14,12 @@
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "battle/weapons/weapon_slots.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
 #include "net/network_manager.h"
 #include "net/sockets/channel_socket.h"
+#include "progression/growth/skill_ids.h"
 
 #include <cstdint>
 #include <string>

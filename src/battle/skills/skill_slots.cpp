@@ -5,10 +5,10 @@
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_book.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

@@ -10,10 +10,10 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/bot_actor.h"
 #include "battle/state/hero_body.h"
-#include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

@@ -26,7 +26,6 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/sync/room_rules.h"
 #include "engine/geometry.h"
@@ -36,6 +35,7 @@
 #include "net/battle_room.h"
 #include "net/match_claims.h"
 #include "net/room_host.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <cmath>

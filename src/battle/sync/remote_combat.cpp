@@ -24,7 +24,6 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/sync/room_rules.h"
 #include "content/weapon_class.h"
 #include "engine/geometry.h"
@@ -32,6 +31,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
 #include "net/room_host.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "progression/growth/boss_mastery.h"
 
+#include "progression/growth/skill_ids.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -57,7 +58,7 @@ const std::array<BossSkillDef, kBosses> AllBossSkills{{
                   "trong bán kính 4m (5% HP tối đa/giây trong 8s).",
      .PrimaryPcVfxPath = "vfx/vfx_aureole_fire.vfx.cache",
      .SecondaryPcVfxPath = "vfx/vfx_b2_fire1.vfx.cache"},
-    {.SkillId = 57,
+    {.SkillId = kSkillRegenerationField,
      .BossIdx = 2,
      .MapCode = "LEVEL10003",
      .DungeonTitle = "Trung Tâm Năng Lượng",
@@ -75,7 +76,7 @@ const std::array<BossSkillDef, kBosses> AllBossSkills{{
                   "điện từ tăng tốc và hồi phục cho đồng đội trong 3m.",
      .PrimaryPcVfxPath = "vfx/vfx_boss_jingtong_ele.vfx.cache",
      .SecondaryPcVfxPath = "vfx/vfx_boss_jingtong_ele_by.vfx.cache"},
-    {.SkillId = 92,
+    {.SkillId = kSkillBarrier,
      .BossIdx = 3,
      .MapCode = "LEVEL10009",
      .DungeonTitle = "Giếng Tử Thần",

@@ -12,6 +12,7 @@
 #include "progression/cards/card_gems.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/skill_book.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/profiles/class_profile.h"
 #include "progression/weapons/arsenal.h"
 
@@ -24,15 +25,9 @@ enum Fusion { Crit, Accuracy, Rounds, Damage, FireRate, Reload, BlastRadius, Cri
 
 constexpr float kVarianceRatio = 0.05f;
 
-/// By skill level, from 1.
-using BySkillLevel = std::array<float, MaxSkillLevel>;
-constexpr BySkillLevel kPiercingChance{0.03f, 0.05f, 0.08f, 0.11f, 0.15f};
-constexpr BySkillLevel kPiercingMultiplier{0.20f, 0.26f, 0.32f, 0.40f, 0.50f};
-constexpr BySkillLevel kVitalsChance{0.03f, 0.04f, 0.05f, 0.06f, 0.08f};
-
-float Bonus(const BySkillLevel& table, int level) {
-    return level < 1 ? 0 : table[std::min(level, MaxSkillLevel) - 1];
-}
+constexpr LevelTable<float> kPiercingChance{0.03f, 0.05f, 0.08f, 0.11f, 0.15f};
+constexpr LevelTable<float> kPiercingMultiplier{0.20f, 0.26f, 0.32f, 0.40f, 0.50f};
+constexpr LevelTable<float> kVitalsChance{0.03f, 0.04f, 0.05f, 0.06f, 0.08f};
 
 float DamageFusion(const OwnedWeaponInstance& weapon) {
     return weapon.FusionAttrType == Damage ? std::min(0.006f * weapon.FusionAttrValue, 0.12f) : 0;
@@ -190,13 +185,13 @@ WeaponStats StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponI
         critChance += WornCardCritChance(content);
         if (weapon->FusionAttrType == CritDamage) critMultiplier += 0.01f * weapon->FusionAttrValue;
         if (_player._activeProfileOcc == Occupation::Assassin && kind == weapon_class::kSniperRifle) {
-            const int piercing = _skills.GetSkillLevel(5);
-            critChance += Bonus(kPiercingChance, piercing);
-            critMultiplier += Bonus(kPiercingMultiplier, piercing);
+            const int piercing = _skills.GetSkillLevel(kSkillPiercing);
+            critChance += SkillBonus(kPiercingChance, piercing);
+            critMultiplier += SkillBonus(kPiercingMultiplier, piercing);
         }
         if (_player._activeProfileOcc == Occupation::Guardian &&
             (kind == weapon_class::kSmg || kind == weapon_class::kPistol))
-            critChance += Bonus(kVitalsChance, _skills.GetSkillLevel(6));
+            critChance += SkillBonus(kVitalsChance, _skills.GetSkillLevel(kSkillVitals));
     }
 
     WeaponStats stats;

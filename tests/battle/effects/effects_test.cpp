@@ -15,11 +15,11 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "engine/trail.h"
 #include "models/effects/vfx_instance.h"
 #include "models/effects/vfx_player.h"
 #include "models/material_factory.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/battle/ordnance/ordnance_range.h"
 
 namespace lumivex {

@@ -8,7 +8,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/support/firing_range.h"
 
 #include <gtest/gtest.h>

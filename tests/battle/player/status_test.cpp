@@ -6,9 +6,9 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "content/occupation.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/battle/lone_hero.h"
 
 #include <string>

@@ -11,13 +11,13 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/battle/sync/online_match.h"
 
 #include <gmock/gmock.h>

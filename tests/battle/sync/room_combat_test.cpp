@@ -13,12 +13,12 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/sync/objective_sync.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/battle/sync/online_match.h"
 
 #include <gmock/gmock.h>

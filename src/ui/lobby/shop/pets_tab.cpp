@@ -6,6 +6,7 @@
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "progression/chests/chest_catalog.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/shop/purchases.h"
 #include "ui/lobby/shop/chest_machine_panel.h"
 #include "ui/mobile_ui_manager.h"
@@ -62,7 +63,7 @@ void TrySkill(const LobbyServices& game, const ModelCatalogItem& pet) {
     }
     if (!IsSummoned(game.Player, pet)) Summon(game, pet.Id);
     for (const auto& companion : findComponents<PetCompanionController>(false)) companion->TriggerHelpSkill();
-    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(0);
+    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(kSkillCure);
     ShowToast(TitleOf(pet) + " thi triển Hồi Máu Trợ Chiến!");
 }
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <cstddef>
 
-/// Ids of the skill catalog that the battle's rules name.
+/// The ids of the skill catalog.
 namespace lumivex {
 
 // Guardian.
@@ -36,6 +36,11 @@ template <class T> using LevelTable = std::array<T, 5>;
 /// Any level will do, also one from a room message: those outside the table count as its nearest end.
 template <class T, std::size_t N> constexpr T AtLevel(const std::array<T, N>& table, int level) {
     return table[std::clamp(level, 1, static_cast<int>(N)) - 1];
+}
+
+/// What a passive skill adds; nothing while it is not learned.
+constexpr float SkillBonus(const LevelTable<float>& table, int level) {
+    return level >= 1 ? AtLevel(table, level) : 0;
 }
 
 } // namespace lumivex
