@@ -5,10 +5,10 @@
 #include "battle/feeds/status_feed.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "battle/weapons/firing.h"
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/support/firing_range.h"
 
 #include <vector>
@@ -44,7 +44,7 @@ void Shot(benchmark::State& state) {
     };
     prepare();
     for (auto _ : state) {
-        range.Battle().Weapons().Trigger().FireWeapon(false);
+        range.Battle().Weapons().Trigger().FireWeapon();
         state.PauseTiming();
         prepare();
         state.ResumeTiming();

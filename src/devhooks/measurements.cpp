@@ -21,7 +21,6 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/firing.h"
@@ -35,6 +34,7 @@
 #include "engine/render.h"
 #include "engine/trail.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
 
@@ -175,7 +175,7 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
         AimCameraAt(stage, target->Root->position() + kUp * height);
         state.Aim->SpreadBloom = state.Loadout->FireTimer = 0;
         state.Probes->DebugForceCritRollMode = crit;
-        battle.Weapons().Trigger().FireWeapon(false);
+        battle.Weapons().Trigger().FireWeapon();
     };
     shoot(HeadShotHeight(*target), CritRollMode::Never, readings.ActualHeadNoCritDmg,
           readings.HeadTriggeredCrit);

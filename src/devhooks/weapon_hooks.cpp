@@ -94,7 +94,7 @@ void DebugTriggerFireForVerification(LumivexBattleController& battle, bool spawn
     if (!HasHeroInBattle(state)) return;
     state.Loadout->FireTimer = 0;
     state.Loadout->ActiveWeapon().SlotReloadTimer = 0;
-    battle.Weapons().Trigger().FireWeapon(state.Loadout->ActiveWeapon().IsExplosive);
+    battle.Weapons().Trigger().FireWeapon();
     if (!spawnSampleExplosion) return;
     battle.Effects().Shots().SpawnExplosionFx(state.Body->Position() + state.Body->PlayerGo->forward() * 5.8f,
                                               4.5f, state.Setup->SelectedOccupation == Occupation::Chemist,

@@ -26,7 +26,6 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/firing.h"
@@ -50,6 +49,7 @@
 #include "models/effects/vfx_player.h"
 #include "models/model_factory.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/player_limits.h"
 
 #include <algorithm>
@@ -556,7 +556,7 @@ void DebugTriggerMovingKnifeSpinForVerification(LumivexBattleController& battle)
     state.Input->JoystickMove = {0.45f, 0.88f};
     state.Motion->SmoothedHorizVel = stage.Hero().forward() * 5.2f;
     state.Loadout->FireTimer = 0;
-    battle.Weapons().Trigger().FireWeapon(false);
+    battle.Weapons().Trigger().FireWeapon();
     StepPreviewFrame(battle, 0.09f);
     state.Input->JoystickMove = {0, 0};
 }
@@ -581,7 +581,7 @@ void DebugVerifyMeleeWallOcclusionForVerification(LumivexBattleController& battl
     });
     wall->setPositionAndRotation(stage.At({.Ahead = 0.95f, .Up = 1}), stage.Hero().rotation());
     wall->setLocalScale({3, 2.5f, 0.35f});
-    battle.Weapons().Trigger().FireWeapon(false);
+    battle.Weapons().Trigger().FireWeapon();
 }
 
 RocketJumpGains DebugSimulateGunnerRocketJumpComparison(LumivexBattleController& battle) {

@@ -13,7 +13,6 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/crosshair.h"
@@ -28,6 +27,7 @@
 #include "engine/input.h"
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
+#include "progression/growth/skill_ids.h"
 #include "settings/player_settings.h"
 
 #include <array>
@@ -153,7 +153,7 @@ void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
         _state.Input->AimToggled = true;
     } else if (holding && trigger.released) {
         view.Look().FlushPendingLook(dt);
-        if (_state.Loadout->FireTimer <= 0 && weapon.CurrentAmmo > 0) Fire();
+        if (_state.Loadout->FireTimer <= 0 && weapon.CurrentAmmo > 0) _uses.Weapons.Trigger().FireWeapon();
         view.Sights().CancelAim();
         view.Camera().UpdateCamera(0);
     }
@@ -174,15 +174,9 @@ void ActionInput::HandleFire(const Trigger& trigger, float dt) {
 
     _uses.View.Look().FlushPendingLook(dt);
     if (weapon.CurrentAmmo > 0)
-        Fire();
+        _uses.Weapons.Trigger().FireWeapon();
     else
         _uses.Weapons.Slots().HandleOutOfAmmoAutoSwitch(weapon);
-}
-
-void ActionInput::Fire() {
-    const bool explosive = _state.Loadout->ActiveWeapon().IsExplosive || Holds(WeaponClass::Rpg) ||
-                           Holds(WeaponClass::GrenadeLauncher) || Holds(WeaponClass::Grenade);
-    _uses.Weapons.Trigger().FireWeapon(explosive);
 }
 
 } // namespace lumivex

@@ -39,7 +39,6 @@ private:
     void HandleSniperHold(const Trigger& trigger, float dt);
     void HandleFire(const Trigger& trigger, float dt);
     bool IsAutoFireDue();
-    void Fire();
     bool Holds(WeaponClass weaponClass) const;
 
     BattleState& _state;

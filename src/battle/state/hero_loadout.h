@@ -25,7 +25,6 @@ struct WeaponSlotDef {
     float SpreadDeg = 1;
     float SplashRadius = 0;
     float Range = 0;
-    bool IsExplosive = false;
     float SlotReloadTimer = 0, SlotReloadDuration = 1.4f;
     float SlotIdleTimeSinceShot = 10;
     float SlotRegenAccum = 0; ///< the part of a round that a holstered weapon has regained

@@ -20,11 +20,11 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/weapons/melee_contacts.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/weapons/stat_formulas.h"
 
 #include <algorithm>

@@ -16,7 +16,6 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/view/crosshair.h"
 #include "battle/view/scope.h"
@@ -36,6 +35,7 @@
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/weapons/stat_formulas.h"
 
 #include <algorithm>
@@ -50,9 +50,6 @@ constexpr LevelTable<float> kHeavyFireRate{0.1f, 0.13f, 0.16f, 0.2f, 0.25f};
 constexpr LevelTable<float> kHeavyFireSpread{0.02f, 0.03f, 0.04f, 0.05f, 0.06f};
 constexpr LevelTable<float> kPiercingCritChance{0.03f, 0.05f, 0.08f, 0.11f, 0.15f};
 constexpr LevelTable<float> kPiercingCritMultiplier{0.2f, 0.26f, 0.33f, 0.41f, 0.5f};
-
-/// What a passive skill adds; nothing while it is not learned.
-float SkillBonus(const LevelTable<float>& table, int level) { return level >= 1 ? AtLevel(table, level) : 0; }
 
 /// In degrees, to the right and downwards. Several pellets form a ring around one that flies straight.
 glm::vec2 PelletDeviation(eng::Random& random, int index, int count, float cone) {
@@ -70,25 +67,14 @@ glm::vec2 PelletDeviation(eng::Random& random, int index, int count, float cone)
 
 } // namespace
 
-void Firing::FireWeapon(bool isExplosive) {
-    HeroLoadout& loadout = *_state.Loadout;
+void Firing::FireWeapon() {
     if (_state.Motion->Wing.IsWingFlying || !_state.Body->PlayerGo) return;
-    if (IsSocialParkMode(*_state.Setup)) {
-        loadout.FireTimer = 0.55f;
-        _state.Events->OnSupplyPickupToast.raise(
-            "Trong Công Viên không có chiến đấu — hãy dạo chơi, dùng Động Tác hoặc gặp NPC!");
-        return;
-    }
-    const Occupation occupation = _state.Setup->SelectedOccupation;
-    const int slotIdx = loadout.ActiveWeaponSlot;
-    WeaponSlotDef& weapon = loadout.ActiveWeapon();
-    const WeaponClass weaponClass = weapon.WeaponClass;
-    if (_uses.Slots.IsSlotBlockedBySharedRpgCooldown(slotIdx)) {
-        loadout.FireTimer = std::max(loadout.FireTimer, loadout.SharedRpgFireCooldownTimer);
-        return;
-    }
-    if (FinishDashInstead()) return;
+    if (IsRefused() || FinishDashInstead()) return;
 
+    const Occupation occupation = _state.Setup->SelectedOccupation;
+    const int slotIdx = _state.Loadout->ActiveWeaponSlot;
+    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
+    const WeaponClass weaponClass = weapon.WeaponClass;
     FusionBonuses fusion;
     float rate = weapon.FireRate;
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
@@ -101,38 +87,51 @@ void Firing::FireWeapon(bool isExplosive) {
     WeaponShot shot{.WeaponClass = weaponClass,
                     .Rate = rate * (1 + SkillBonus(kHeavyFireRate, heavyFire)),
                     .Damage = ComputeDamage(weaponClass, fusion),
-                    .IsExplosive = isExplosive || IsExplosiveClass(weaponClass),
                     .SplashBonus = fusion.BlastRadius};
-    const int pellets =
-        weaponClass == WeaponClass::Shotgun ? std::max(weapon.ShootBulletCount, kMinShotgunPellets) : 1;
-
     const float interval = 1 / std::max(shot.Rate, 0.35f);
     SpendRound(weaponClass, interval);
     ShowShot(shot, interval);
     shot.Muzzle = MuzzlePoint();
     shot.AimRay = _uses.View.Targeting().GetExactCrosshairAimRay(shot.Muzzle, true);
-
     if (IsMeleeClass(weaponClass)) {
         _uses.Launcher.Swing(shot);
         return;
     }
-    const bool launches = LaunchesProjectiles(weaponClass);
-    if (launches) {
-        _uses.Launcher.LaunchProjectile(shot);
-    } else if (weaponClass == WeaponClass::Sprayer) {
-        _uses.Spray.Spray(shot);
-    } else {
-        const float widening = (1 + SkillBonus(kHeavyFireSpread, heavyFire)) * fusion.Spread;
-        FirePellets(shot, pellets, widening * ComputeSpread(weaponClass));
+    Shoot(shot, (1 + SkillBonus(kHeavyFireSpread, heavyFire)) * fusion.Spread);
+}
+
+bool Firing::IsRefused() {
+    HeroLoadout& loadout = *_state.Loadout;
+    if (IsSocialParkMode(*_state.Setup)) {
+        loadout.FireTimer = 0.55f;
+        _state.Events->OnSupplyPickupToast.raise(
+            "Trong Công Viên không có chiến đấu — hãy dạo chơi, dùng Động Tác hoặc gặp NPC!");
+        return true;
     }
-    if (launches || weaponClass == WeaponClass::Sprayer) {
+    if (!_uses.Slots.IsSlotBlockedBySharedRpgCooldown(loadout.ActiveWeaponSlot)) return false;
+    loadout.FireTimer = std::max(loadout.FireTimer, loadout.SharedRpgFireCooldownTimer);
+    return true;
+}
+
+void Firing::Shoot(const WeaponShot& shot, float widening) {
+    WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
+    if (LaunchesProjectiles(shot.WeaponClass) || shot.WeaponClass == WeaponClass::Sprayer) {
+        if (shot.WeaponClass == WeaponClass::Sprayer)
+            _uses.Spray.Spray(shot);
+        else
+            _uses.Launcher.LaunchProjectile(shot);
         _uses.Bullets.TestTutorialTargets({.Muzzle = shot.Muzzle,
                                            .AimRay = shot.AimRay,
                                            .MaxDist = weapon.Range,
                                            .Damage = shot.Damage,
-                                           .WeaponClass = weaponClass});
+                                           .WeaponClass = shot.WeaponClass});
+    } else {
+        const int pellets = shot.WeaponClass == WeaponClass::Shotgun
+                                ? std::max(weapon.ShootBulletCount, kMinShotgunPellets)
+                                : 1;
+        FirePellets(shot, pellets, widening * ComputeSpread(shot.WeaponClass));
     }
-    _uses.Kick.ApplyPostShotRecoilAndImpulse(weaponClass);
+    _uses.Kick.ApplyPostShotRecoilAndImpulse(shot.WeaponClass);
     if (weapon.CurrentAmmo == 0) _uses.Slots.HandleOutOfAmmoAutoSwitch(weapon);
 }
 

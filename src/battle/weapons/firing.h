@@ -31,11 +31,15 @@ public:
     };
     Firing(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
-    /// The caller checks the shot timer, the reload and the magazine. Explosive classes need no hint.
-    void FireWeapon(bool isExplosive);
+    /// The caller checks the shot timer, the reload and the magazine.
+    void FireWeapon();
 
 private:
+    /// In the park, and while another rocket launcher still cools down.
+    bool IsRefused();
     bool FinishDashInstead();
+    /// `widening` multiplies the spread.
+    void Shoot(const WeaponShot& shot, float widening);
     void SpendRound(WeaponClass weaponClass, float interval);
     void ShowShot(const WeaponShot& shot, float interval);
     WeaponDamage ComputeDamage(WeaponClass weaponClass, const FusionBonuses& fusion) const;

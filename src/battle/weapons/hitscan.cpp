@@ -22,7 +22,6 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/view/scope.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
@@ -30,6 +29,7 @@
 #include "engine/render.h"
 #include "engine/text.h"
 #include "models/effects/vfx_player.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <array>

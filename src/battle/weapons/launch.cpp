@@ -18,7 +18,6 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
@@ -27,6 +26,7 @@
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <array>

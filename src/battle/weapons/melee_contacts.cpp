@@ -13,9 +13,9 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
-#include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <cmath>

@@ -42,7 +42,7 @@ void Recoil::ApplyAuthentic4ClassWeaponRecoilAndBloom(WeaponClass weaponClass, b
         return;
     }
     // Frames that are stepped by hand show the whole recoil at once.
-    aim.Pitch = std::clamp(aim.Pitch - climb, -68.0f, 72.0f);
+    aim.Pitch = std::clamp(aim.Pitch - climb, kMinRecoilPitch, kMaxRecoilPitch);
     aim.DisplayRecoilPitch = aim.RecoilPitch;
     aim.DisplayRecoilYaw = aim.RecoilYaw;
 }

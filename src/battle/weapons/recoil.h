@@ -7,6 +7,9 @@ namespace lumivex {
 struct BattleState;
 class Scope;
 
+/// Recoil may push the view further than look input can.
+inline constexpr float kMinRecoilPitch = -68, kMaxRecoilPitch = 72;
+
 /// The kick of the camera and the bloom of the spread after a shot. The player's frame lets both recover.
 class Recoil {
 public:

@@ -12,10 +12,10 @@
 #include "battle/state/bot_actor.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/view/crosshair.h"
 #include "content/occupation.h"
 #include "engine/random.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

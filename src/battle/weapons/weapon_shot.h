@@ -31,7 +31,6 @@ struct WeaponShot {
     lumivex::WeaponClass WeaponClass = lumivex::WeaponClass::Smg;
     float Rate = 0; ///< shots per second, with all bonuses
     WeaponDamage Damage;
-    bool IsExplosive = false;
     float SplashBonus = 0;
     glm::vec3 Muzzle{0};
     eng::Ray AimRay; ///< through the crosshair; it starts at the camera

@@ -70,7 +70,6 @@ WeaponSlotDef CreateSlotFromMechanics(std::string_view displayName, std::string_
         .SpreadDeg = mechanics.SpreadDeg,
         .SplashRadius = SplashRadiusOf(weaponClass, modelId, mechanics.SplashRadius),
         .Range = mechanics.Range,
-        .IsExplosive = IsExplosiveClass(weaponClass),
     };
 }
 

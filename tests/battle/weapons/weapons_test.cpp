@@ -12,7 +12,6 @@
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/firing.h"
@@ -23,6 +22,7 @@
 #include "engine/geometry.h"
 #include "engine/mesh.h"
 #include "models/animation/skeleton_animator.h"
+#include "progression/growth/skill_ids.h"
 #include "tests/support/firing_range.h"
 #include "tests/support/sound_probe.h"
 
@@ -208,7 +208,7 @@ TEST(Firing, AShotShowsInItsOwnFrameBreaksStealthAndTakesItsBonuses) {
     state.Status->StealthTimer = state.Status->DamageSupplyTimer = 10;
     state.Probes->DebugForceCritRollMode = CritRollMode::Always;
     range.AimAt(enemy);
-    range.Battle().Weapons().Trigger().FireWeapon(false);
+    range.Battle().Weapons().Trigger().FireWeapon();
 
     ASSERT_EQ(range.Hits.size(), 1u);
     EXPECT_TRUE(range.Hits[0].Crit);
@@ -224,7 +224,7 @@ TEST(Firing, TheParkRefusesEveryShot) {
     FiringRange range;
     range.State().Setup->SelectedGameMode = GameMode::Park;
     const int ammo = range.Weapon().CurrentAmmo;
-    range.Battle().Weapons().Trigger().FireWeapon(false);
+    range.Battle().Weapons().Trigger().FireWeapon();
     EXPECT_EQ(range.Weapon().CurrentAmmo, ammo);
     EXPECT_FLOAT_EQ(range.State().Loadout->FireTimer, 0.55f);
     EXPECT_EQ(range.Toasts.size(), 1u);
@@ -256,7 +256,7 @@ TEST(Firing, PassiveSkillsRideOnProjectiles) {
         range.Learn(kSkillLifeSteal, 2, false);
         range.Hold("crossbow_01");
         range.State().Status->ConductionTimer = 5;
-        range.Battle().Weapons().Trigger().FireWeapon(true);
+        range.Battle().Weapons().Trigger().FireWeapon();
         const ActiveProjectile& bolt = range.Battle().Ordnance().Flying().Active().back();
         EXPECT_FLOAT_EQ(bolt.LifestealRatio, 0.26f * 1.45f);
         EXPECT_FALSE(bolt.Explosive);
@@ -266,7 +266,7 @@ TEST(Firing, PassiveSkillsRideOnProjectiles) {
     range.Learn(kSkillSmokeArrow, 5, false);
     for (const int smokeLevel : {5, 0}) {
         range.Hold("bow_01");
-        range.Battle().Weapons().Trigger().FireWeapon(false);
+        range.Battle().Weapons().Trigger().FireWeapon();
         EXPECT_EQ(range.Battle().Ordnance().Flying().Active().back().SmokeArrowSkillLv, smokeLevel);
     }
     EXPECT_NEAR(range.State().Status->PlayerSmokeArrowIcdTimer, 24.5f, 0.05f);
@@ -400,7 +400,6 @@ TEST(WeaponSpecs, MechanicsAreLimitedByWeaponClass) {
     EXPECT_EQ(slot("grenadelauncher_01", {.FireRate = 5}).FireRate, 5);
     EXPECT_EQ(slot("knives_01", {.FireRate = 1}).FireRate, 1.45f);
     EXPECT_EQ(slot("bow_01", {.SplashRadius = 3}).SplashRadius, 5);
-    EXPECT_FALSE(slot("bow_01", {}).IsExplosive);
     EXPECT_EQ(slot("grenade_52", {.SplashRadius = 5}).SplashRadius, 5.5f);
 }
 
