@@ -16,9 +16,9 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/view/scope.h"
 #include "content/occupation.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <iterator>

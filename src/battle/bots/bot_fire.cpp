@@ -13,7 +13,6 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_motion.h"
-#include "content/catalogs/name_parts.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
@@ -27,21 +26,6 @@ namespace {
 
 constexpr int kBossDamage = 195;
 constexpr glm::vec3 kDeployableAimOffset{0, 0.55f, 0};
-
-bool PrefersSecondary(const BotActor& bot, float distance, eng::Random& random) {
-    const std::string& secondary = bot.SecondaryWeaponModelId;
-    switch (bot.Occupation) {
-    case Occupation::Guardian:
-        return distance > 15.5f && Contains(secondary, "bow");
-    case Occupation::Gunner:
-        return distance >= 6.5f && distance <= 22 && random.chance(0.35f);
-    case Occupation::Assassin:
-        return distance <= 11.5f ? Contains(secondary, "pistol")
-                                 : !Contains(bot.PrimaryWeaponModelId, "sniper");
-    default:
-        return distance <= 12.5f && Contains(secondary, "grenadelauncher");
-    }
-}
 
 bool IsFacingTarget(const BotStep& step) {
     const glm::vec3 offset = step.OffsetTo(step.Target.Position);
@@ -73,11 +57,26 @@ glm::vec3 MuzzlePoint(const BotActor& bot) {
 
 } // namespace
 
-const BotWeapon& BotFire::WeaponOf(const BotActor& bot) {
-    for (const BotWeapon& weapon : _weapons) {
-        if (weapon.ModelId == bot.WeaponModelId) return weapon;
+const BotWeapon& BotFire::WeaponOf(const BotActor& bot) { return FindWeapon(bot.WeaponModelId); }
+
+const BotWeapon& BotFire::FindWeapon(const std::string& modelId) {
+    const auto known = std::ranges::find(_weapons, modelId, &BotWeapon::ModelId);
+    return known == _weapons.end() ? _weapons.emplace_back(modelId) : *known;
+}
+
+bool BotFire::PrefersSecondary(const BotActor& bot, float distance) {
+    const WeaponClass secondary = FindWeapon(bot.SecondaryWeaponModelId).Class;
+    switch (bot.Occupation) {
+    case Occupation::Guardian:
+        return distance > 15.5f && secondary == WeaponClass::Bow;
+    case Occupation::Gunner:
+        return distance >= 6.5f && distance <= 22 && _state.Random.chance(0.35f);
+    case Occupation::Assassin:
+        return distance <= 11.5f ? secondary == WeaponClass::Pistol
+                                 : FindWeapon(bot.PrimaryWeaponModelId).Class != WeaponClass::SniperRifle;
+    default:
+        return distance <= 12.5f && secondary == WeaponClass::GrenadeLauncher;
     }
-    return _weapons.emplace_back(bot.WeaponModelId);
 }
 
 void BotFire::ChooseWeapon(const BotStep& step) {
@@ -87,9 +86,8 @@ void BotFire::ChooseWeapon(const BotStep& step) {
         return;
     if (bot.PrimaryWeaponModelId.empty() || bot.SecondaryWeaponModelId.empty()) return;
 
-    const std::string& chosen = PrefersSecondary(bot, step.Target.Distance, _state.Random)
-                                    ? bot.SecondaryWeaponModelId
-                                    : bot.PrimaryWeaponModelId;
+    const std::string& chosen =
+        PrefersSecondary(bot, step.Target.Distance) ? bot.SecondaryWeaponModelId : bot.PrimaryWeaponModelId;
     // The exact comparison settles nearly every frame, and is the cheap one.
     if (chosen == bot.WeaponModelId || eng::equalCaseless(chosen, bot.WeaponModelId) ||
         eng::equalCaseless(bot.PrimaryWeaponModelId, bot.SecondaryWeaponModelId))

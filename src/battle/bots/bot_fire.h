@@ -21,7 +21,7 @@ public:
     BotFire(BattleState& state, EffectsFacade& effects, ActorFactory& factory, BotShots& shots)
         : _state(state), _effects(effects), _factory(factory), _shots(shots) {}
 
-    /// The reference holds until the next match.
+    /// What the bot holds now. The reference is valid until the next match.
     const BotWeapon& WeaponOf(const BotActor& bot);
     /// Switches between the bot's two weapons by its class and the target's distance.
     void ChooseWeapon(const BotStep& step);
@@ -31,6 +31,8 @@ public:
     void ResetForMatch() { _weapons.clear(); }
 
 private:
+    const BotWeapon& FindWeapon(const std::string& modelId);
+    bool PrefersSecondary(const BotActor& bot, float distance);
     bool AdvanceBurst(const BotStep& step, const BotWeapon& weapon);
     void RollDamage(const BotActor& bot, BotShot& shot);
     void Aim(const BotStep& step, BotShot& shot);

@@ -30,8 +30,8 @@ constexpr float kKnifeEngageRange = 4.2f;
 /// Whoever carries the treasure keeps running unless an enemy is this near.
 constexpr float kCarrierEngageRange = 10.5f;
 
-/// A survivor runs from a mutant this near, and shoots only at those farther away. Standing fire from
-/// everybody ended an outbreak within seconds.
+/// A survivor runs from a mutant this near, and shoots only at those farther away. If everybody stood and
+/// fired, an outbreak would end within seconds.
 constexpr float kFleeRange = 25;
 
 bool MustFlee(const BotStep& step) {

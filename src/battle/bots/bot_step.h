@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/state/bot_actor.h"
+#include "battle/state/count_down.h"
 #include "engine/object.h"
 
 #include <algorithm>
@@ -8,13 +9,6 @@
 
 /// The working values that the steps of one bot's frame pass on to each other.
 namespace lumivex {
-
-/// Lowers a running timer, not below 0. True in the step in which it runs out.
-inline bool CountDown(float& timer, float dt) {
-    if (timer <= 0) return false;
-    timer = std::max(timer - dt, 0.0f);
-    return timer <= 0;
-}
 
 /// What a bot fights in this frame.
 struct BotTarget {

@@ -9,8 +9,8 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "engine/clock.h"
+#include "progression/growth/skill_ids.h"
 
 namespace lumivex {
 

@@ -17,13 +17,13 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
 #include "engine/clock.h"
 #include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

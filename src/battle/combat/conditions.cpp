@@ -9,14 +9,15 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/count_down.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 
@@ -31,13 +32,6 @@ constexpr float kIronWallRearmHpFraction = 0.32f;
 /// Frame times don't add up exactly. Without this a tick that is due with the last frame would come at some
 /// frame rates and be lost at others.
 constexpr float kTickSlack = 0.002f;
-
-/// True in the step in which the timer runs out.
-bool CountDown(float& timer, float dt) {
-    if (timer <= 0) return false;
-    timer = std::max(0.0f, timer - dt);
-    return timer <= 0;
-}
 
 } // namespace
 

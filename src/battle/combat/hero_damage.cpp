@@ -27,7 +27,6 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
@@ -38,6 +37,7 @@
 #include "net/match_claims.h"
 #include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/weapons/stat_formulas.h"
 
 #include <algorithm>

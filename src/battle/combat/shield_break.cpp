@@ -12,9 +12,9 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
-#include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 

@@ -20,9 +20,17 @@
 
 namespace lumivex {
 
+namespace {
+
+void SelectStartMap(MatchSetup& setup) {
+    SelectMapByIndex(setup, FindMapIndexByCode(kStartMapCode).value_or(0));
+}
+
+} // namespace
+
 void LobbyEntry::EnsureCameraAndShowroom(eng::Object& owner) {
     _folders.View.Cameras().EnsureCameras(owner);
-    SelectMapByIndex(*_state.Setup, FindMapIndexByCode(kStartMapCode).value_or(0));
+    SelectStartMap(*_state.Setup);
     EnterShowroomMode();
 }
 
@@ -30,7 +38,7 @@ void LobbyEntry::ForgetChoices() {
     MatchSetup& setup = *_state.Setup;
     setup = MatchSetup{.SelectedOccupation = setup.SelectedOccupation,
                        .SelectedAvatarCardIndex = setup.SelectedAvatarCardIndex};
-    SelectMapByIndex(setup, FindMapIndexByCode(kStartMapCode).value_or(0));
+    SelectStartMap(setup);
     _folders.Showroom.State() = {};
     // An open microphone was his choice too.
     eng::destroyNow(LumivexVoiceChatController::Instance());

@@ -18,10 +18,7 @@
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "battle/state/hero_aim.h"
-#include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
-#include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
@@ -178,14 +175,7 @@ void MatchStart::JoinRoom() {
     if (const CloudRoomDto* meta = room->ActiveRoomMeta())
         receiver.ApplyOnlineRoomSnapshotToBattle(*meta, true);
     room->SendRoomSyncAppearance();
-    room->SendBinaryBattleState({.occ = _state.Setup->SelectedOccupation,
-                                 .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-                                 .actionFlags = kActionAlive,
-                                 .pos = _state.Body->Position(),
-                                 .yaw = _state.Aim->Yaw,
-                                 .hp = eng::roundEven(_state.Vitals->PlayerHp),
-                                 .maxHp = eng::roundEven(_state.Vitals->PlayerMaxHp),
-                                 .aimPitchDeg = _state.Aim->Pitch});
+    room->SendBinaryBattleState(FrameOfStandingHero(_state));
 }
 
 } // namespace lumivex

@@ -10,6 +10,7 @@
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_shares.h"
 #include "battle/state/free_for_all.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/match_progress.h"
@@ -257,16 +258,12 @@ void Roster::SpawnTeams(const Members& members) {
     const int total = RoomSize() > 0 ? RoomSize() : kDefaultTeamMatchSize;
     const int freeBlue = std::max(total / 2 - blueHumans, 0);
     const int freeRed = std::max(total - total / 2 - redHumans, 0);
-    // A limited number of bots is shared out as the practice room shows it, or one side might have no
-    // opponents.
-    const int bots = std::min(BotCap(), freeBlue + freeRed);
-    const int blueBots = std::min(freeBlue, bots - std::min(freeRed, bots / 2));
-    const int redBots = std::min(freeRed, bots - blueBots);
+    const BotShares bots = ShareOutBots(std::min(BotCap(), freeBlue + freeRed), freeBlue, freeRed);
 
     const ArenaLayout& arena = *_state.Arena;
-    for (int k = 0; k < blueBots; ++k)
+    for (int k = 0; k < bots.Blue; ++k)
         CreateBot(SyncedIdOfBot(RoomTeam::Blue, k), Cyclic(arena.BlueSpawns, blueHumans + k));
-    for (int k = 0; k < redBots; ++k)
+    for (int k = 0; k < bots.Red; ++k)
         CreateBot(SyncedIdOfBot(RoomTeam::Red, k), Cyclic(arena.RedSpawns, redHumans + k));
 }
 

@@ -13,7 +13,6 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
-#include "battle/state/skill_ids.h"
 #include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "content/occupation.h"
@@ -24,6 +23,7 @@
 #include "engine/text.h"
 #include "engine/text_focus.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 #include "progression/weapons/stat_formulas.h"
 
 #include <algorithm>

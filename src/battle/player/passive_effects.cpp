@@ -18,13 +18,13 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "content/teams.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
 #include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
+#include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <string>

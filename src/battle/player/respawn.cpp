@@ -98,14 +98,7 @@ void Respawn::Announce() {
     BattleRoom* room = ConnectedRoom(_state);
     if (!room || _state.Setup->SelectedGameMode == GameMode::Park) return;
     room->SendRoomPlayerRespawn(body.Position(), _state.Aim->Yaw);
-    room->SendBinaryBattleState({.occ = _state.Setup->SelectedOccupation,
-                                 .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-                                 .actionFlags = kActionAlive,
-                                 .pos = body.Position(),
-                                 .yaw = _state.Aim->Yaw,
-                                 .hp = eng::roundEven(_state.Vitals->PlayerHp),
-                                 .maxHp = eng::roundEven(_state.Vitals->PlayerMaxHp),
-                                 .aimPitchDeg = _state.Aim->Pitch});
+    room->SendBinaryBattleState(FrameOfStandingHero(_state));
 }
 
 } // namespace lumivex

@@ -13,6 +13,7 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/count_down.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -21,6 +22,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/touch_input.h"
 #include "battle/weapons/dash.h"
+#include "battle/weapons/recoil.h"
 #include "battle/weapons/weapons_facade.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -32,15 +34,6 @@ namespace {
 
 /// Recoil and spread recover slowly for this long after a shot.
 constexpr float kBurstSeconds = 0.17f;
-/// Recoil may push the view further than look input can.
-constexpr float kMinRecoilPitch = -68, kMaxRecoilPitch = 72;
-
-/// True in the step in which the timer runs out.
-bool CountDown(float& timer, float dt) {
-    if (timer <= 0) return false;
-    timer = std::max(timer - dt, 0.0f);
-    return timer <= 0;
-}
 
 /// Manual stepping shows the result at once.
 float SmoothingFactor(float rate, float dt) {

@@ -2,7 +2,10 @@
 
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
@@ -125,6 +128,17 @@ RoomTeam RoomTeamOfSide(const BattleState& state, BattleTeam team) {
     const BattleRoom* room = state.Outside->Room;
     const bool localIsBlue = !room || room->LocalRoomTeam() == RoomTeam::Blue || IsBossMode(*state.Setup);
     return (team == BattleTeam::Local) == localIsBlue ? RoomTeam::Blue : RoomTeam::Red;
+}
+
+PlayerStateFrame FrameOfStandingHero(const BattleState& state) {
+    return {.occ = state.Setup->SelectedOccupation,
+            .wpnSlot = state.Loadout->ActiveWeaponSlot,
+            .actionFlags = kActionAlive,
+            .pos = state.Body->Position(),
+            .yaw = state.Aim->Yaw,
+            .hp = eng::roundEven(state.Vitals->PlayerHp),
+            .maxHp = eng::roundEven(state.Vitals->PlayerMaxHp),
+            .aimPitchDeg = state.Aim->Pitch};
 }
 
 std::string LocalPlayerName() { return ActiveCharacterName(kDefaultPlayerName); }

@@ -12,6 +12,7 @@ struct BattleState;
 struct HeroLoadout;
 struct MapLevelRecord;
 struct MatchSetup;
+struct PlayerStateFrame;
 enum class BattleTeam;
 enum class RoomTeam;
 
@@ -52,6 +53,8 @@ bool IsRoomAuthority(const BattleState& state);
 bool IsLocalPlayerOnRedMapSide(const BattleState& state);
 /// The room team that plays on that side. In a boss raid the players are blue.
 RoomTeam RoomTeamOfSide(const BattleState& state, BattleTeam team);
+/// The living hero as the others are to see him, standing still.
+PlayerStateFrame FrameOfStandingHero(const BattleState& state);
 
 // The local player.
 

@@ -61,9 +61,9 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     int AvatarCardIndex = -1;
     bool IsBoss = false;
     bool IsMonsterMinion = false;
-    int MinionArchetype = 0; ///< 0 gunner, 1 knife, 2 grenadier
+    int MinionArchetype = 0; ///< see `actor_kinds.h`
     bool IsMutant = false;
-    int MutantArchetype = -1;
+    int MutantArchetype = -1; ///< see `actor_kinds.h`
     Infection InfectedAs{};
     bool IsRemoteOnlinePlayer = false;
     int SyncedNpcId = -1; ///< see `synced_id.h`; -1 is each client's own

@@ -1,6 +1,7 @@
 #include "ui/rooms/practice_room.h"
 
 #include "battle/battle_controller.h"
+#include "battle/state/bot_shares.h"
 #include "content/occupation.h"
 #include "engine/text.h"
 #include "net/account/room_operations.h"
@@ -114,8 +115,9 @@ PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
     const int bots = std::clamp(room.SimulatedBotCount, 0, SlotsForBots(room, others.size()));
     const int freeRed = std::max(red.Capacity - red.Humans(), 0);
     const int freeBlue = std::max(blue.Capacity - blue.Humans(), 0);
-    blue.Bots = std::min(freeBlue, bots - std::min(freeRed, bots / 2));
-    red.Bots = std::min(freeRed, bots - blue.Bots);
+    const BotShares shares = ShareOutBots(bots, freeBlue, freeRed);
+    blue.Bots = shares.Blue;
+    red.Bots = shares.Red;
     return sides;
 }
 
