@@ -30,7 +30,7 @@ struct Game {
         for (int i = 0; i < 700; ++i) {
             ShopItemRecord item;
             item.Sid = i + 1;
-            item.ShopTab = "weapon";
+            item.ShopTab = ShopItemKind::Weapon;
             item.Resource = std::string(kKinds[i % 8]) + (i % 80 < 10 ? "_0" : "_") + std::to_string(i % 80);
             item.DisplayName = "Vũ khí " + std::to_string(i);
             item.Subtype = 1 + i % 16;

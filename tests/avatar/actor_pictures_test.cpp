@@ -37,9 +37,9 @@ TEST_F(BossPictures, AllWithTheirStages) {
     const BuiltActor hero = Hero({0, 0, -5}, "smg_01", 200);
     Step(*hero.Animator, 0.5f);
     hero.Animator->DisableAutoLateUpdate = true;
-    frame("bosses");
+    picture("bosses");
     Look({-3.5f, 5.0f, 17.5f}, {-6.8f, 2.6f, 4}, 34);
-    frame("bosses_from_behind");
+    picture("bosses_from_behind");
 }
 
 TEST_F(BossPictures, ArrivingWalkingAndShooting) {
@@ -53,7 +53,7 @@ TEST_F(BossPictures, ArrivingWalkingAndShooting) {
         if (i == 4) boss.Animator->TriggerActionOverlay("stdshoot", {.fullBody = true});
         if (i > 2) Step(*boss.Animator, i == 3 ? 0.4f : 0.12f);
     }
-    frame("boss_moves");
+    picture("boss_moves");
 }
 
 TEST_F(BossPictures, Skills) {
@@ -75,7 +75,7 @@ TEST_F(BossPictures, Skills) {
         boss.Animator->TriggerActionOverlay(clip, {.fullBody = true});
         Step(*boss.Animator, seconds);
     }
-    frame("boss_skills");
+    picture("boss_skills");
 }
 
 /// Seen from some steps away, after a few frames.
@@ -99,11 +99,11 @@ TEST_F(BossPictures, Effects) {
                             root.rotation(), nullptr, scale, false);
     }
     for (int i = 0; i < 3; ++i) eng::runFrame();
-    frame("boss_effects_early");
+    picture("boss_effects_early");
     eye.setEnabled(false);
     for (int i = 0; i < 12; ++i) eng::runFrame();
     eye.setEnabled(true);
-    frame("boss_effects");
+    picture("boss_effects");
 }
 
 TEST_F(BossPictures, Minions) {
@@ -118,7 +118,7 @@ TEST_F(BossPictures, Minions) {
     const BuiltActor hero = Hero({3.2f, 0, 0}, "smg_01", 200);
     Step(*hero.Animator, 0.5f);
     hero.Animator->DisableAutoLateUpdate = true;
-    frame("minions");
+    picture("minions");
 }
 
 class MutantPictures : public HeroStage {};
@@ -141,9 +141,9 @@ TEST_F(MutantPictures, SixKindsAndTheirHunter) {
             mutant.Animator->DisableAutoLateUpdate = true;
         }
     }
-    frame("mutants");
+    picture("mutants");
     Look({0, 1.25f, -6.2f}, {0, 0.72f, 0}, 27);
-    frame("mutants_close");
+    picture("mutants_close");
 }
 
 } // namespace

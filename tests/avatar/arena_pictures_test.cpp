@@ -64,9 +64,9 @@ protected:
             post->setNumber("_SharpenStrength", 0.48f);
             post->setNumber("_PostVibrance", 1.18f);
         }
-        frame("battle_" + name);
+        picture("battle_" + name);
         Look({-27, 7, -14}, {0, 0, 8}, 62);
-        frame("battle_wide_" + name);
+        picture("battle_wide_" + name);
     }
 };
 

@@ -49,7 +49,7 @@ TEST_F(WingPictures, Standing) {
         ++column;
     }
     Look({3.75f, 2.3f, -10.5f}, {3.75f, 0.62f, -0.9f}, 19);
-    frame("wings_standing");
+    picture("wings_standing");
 }
 
 /// Everything that chests hold.
@@ -64,7 +64,7 @@ TEST_F(WingPictures, WholeCollection) {
         ++place;
     }
     Look({6.1f, 3.6f, -17}, {6.1f, 3.15f, 0}, 28.5f);
-    frame("wings_all");
+    picture("wings_all");
 }
 
 TEST_F(WingPictures, InFlight) {
@@ -83,7 +83,7 @@ TEST_F(WingPictures, InFlight) {
         ++column;
     }
     Look({3.75f, 1.9f, -9.2f}, {3.75f, 1.45f, 0}, 30);
-    frame("wings_in_flight");
+    picture("wings_in_flight");
 }
 
 TEST_F(WingPictures, TrailsBehindAFlyingHero) {
@@ -107,7 +107,7 @@ TEST_F(WingPictures, TrailsBehindAFlyingHero) {
     eye.setEnabled(true);
     EXPECT_FALSE(flyers[0].flap->FlightTrailVfxRoots.empty());
     EXPECT_FALSE(standing.Root->getInSubtree<WingFlapAnimator>(true)->AmbientEquipVfxRoots.empty());
-    frame("wing_effects");
+    picture("wing_effects");
 }
 
 /// Weapons at the levels where their glow begins and changes.
@@ -133,7 +133,7 @@ TEST_F(GlowPictures, RefittedWeapons) {
         }
         ++row;
     }
-    frame("weapon_glow");
+    picture("weapon_glow");
 }
 
 /// Flashes, shots and glows begin there.
@@ -188,7 +188,7 @@ TEST_F(PetPictures, WithAuraAndTricks) {
     const BuiltActor hero = Hero({-0.9f, 0, 0.4f}, "smg_01", 170);
     Step(*hero.Animator, 0.5f);
     hero.Animator->DisableAutoLateUpdate = true;
-    frame("pets");
+    picture("pets");
 }
 
 TEST_F(PetPictures, RingsAndBadges) {
@@ -207,7 +207,7 @@ TEST_F(PetPictures, RingsAndBadges) {
         hero.Animator->DisableAutoLateUpdate = true;
     }
     Look({0, 0.85f, -2.2f}, {0, 0.6f, 0}, 32);
-    frame("jewels");
+    picture("jewels");
 }
 
 TEST_F(PetPictures, Throne) {
@@ -216,7 +216,7 @@ TEST_F(PetPictures, Throne) {
     ASSERT_TRUE(throne);
     throne->setPositionAndRotation({0, 0.752f, 0}, eng::euler(0, 165, 0));
     Look({0.3f, 1.5f, -4.4f}, {0, 0.85f, 0}, 32);
-    frame("throne");
+    picture("throne");
 }
 
 } // namespace

@@ -15,9 +15,9 @@ TEST_F(HeroPictures, Standing) {
     Step(*hero.Animator, 0.5f);
     hero.Animator->DisableAutoLateUpdate = true;
     Look({0.9f, 1.1f, -2.6f}, {0, 0.66f, 0}, 34);
-    frame("hero_standing");
+    picture("hero_standing");
     Look({-0.6f, 1.2f, 2.6f}, {0, 0.66f, 0}, 34);
-    frame("hero_from_behind");
+    picture("hero_from_behind");
 }
 
 TEST_F(HeroPictures, Running) {
@@ -34,7 +34,7 @@ TEST_F(HeroPictures, Running) {
         strip.push_back(hero);
     }
     Look({4.2f, 0.8f, -12}, {4.2f, 0.62f, 0}, 12.5f);
-    frame("hero_run");
+    picture("hero_run");
 }
 
 TEST_F(HeroPictures, Actions) {
@@ -66,7 +66,7 @@ TEST_F(HeroPictures, Actions) {
     pose("shield_01", 0.5f, [](auto&) {});
     pose("smg_01", 0.9f, [](auto& hero) { hero.PlayOriginalGesture("gesture_salute"); });
     Look({3.4f, 5, -8.4f}, {3.4f, 0.45f, -0.9f}, 35);
-    frame("hero_actions");
+    picture("hero_actions");
 }
 
 TEST_F(HeroPictures, Moods) {
@@ -90,7 +90,7 @@ TEST_F(HeroPictures, Moods) {
              [&](auto& hero) { hero.TriggerActionOverlay(cut, {.fullBody = true, .blendIn = 0.01f}); });
     show("", 0.1f, [](auto& hero) { hero.PlayAvatarShowroomIdle("danceb"); });
     Look({3.45f, 5.2f, -9.5f}, {3.45f, 0.2f, -1.6f}, 36);
-    frame("hero_moods");
+    picture("hero_moods");
 }
 
 } // namespace

@@ -24,26 +24,26 @@ TEST_F(ModelPictures, StartMap) {
     setSize(1280, 720);
     Build("LEVEL13");
     Look({-27, 6, -12}, {0, 1.5f, 6}, 62);
-    frame("arena_blue_base");
+    picture("arena_blue_base");
     Look({9, 3.4f, -6}, {-4, 3.2f, 18}, 62);
-    frame("arena_deck");
+    picture("arena_deck");
     Look({-19, 5, -26}, {-9, 1, -18}, 50);
-    frame("arena_ramp");
+    picture("arena_ramp");
     Look({0, 58, -92}, {0, 0, 0}, 55);
-    frame("arena_above");
+    picture("arena_above");
 }
 
 TEST_F(ModelPictures, OtherMaps) {
     setSize(1280, 720);
     Build("LEVEL14");
     Look({-40, 60, -90}, {0, 0, 0}, 55);
-    frame("arena_treasure");
+    picture("arena_treasure");
     for (const auto& part : eng::rootObjects()) {
         if (part->get<eng::MeshRenderer>()) eng::destroy(part);
     }
     Build("LEVEL10001");
     Look({-14, 9, -44}, {0, 0, 0}, 60);
-    frame("arena_boss");
+    picture("arena_boss");
 }
 
 /// Everything that bots know about a map lies on its floor, and there is a path between any two points.
@@ -111,7 +111,7 @@ TEST_F(ModelPictures, Weapons) {
         show(std::string(family) + (family == "shield" ? "_01/rvr1_lod0" : "_01/rv1_lod0"));
     for (const std::string_view other : kOthers) show(std::string(other) + "/rv1_lod0");
     Look({1.7f, -1.1f, -6}, {1.7f, -1.25f, 0}, 34);
-    frame("weapons");
+    picture("weapons");
 }
 
 TEST_F(ModelPictures, Thumbnails) {
@@ -130,7 +130,7 @@ TEST_F(ModelPictures, Thumbnails) {
         ++place;
     }
     Look({3.4f, -1.25f, -6}, {3.4f, -1.25f, 0}, 47).background = {0.93f, 0.95f, 0.98f, 1};
-    frame("weapon_thumbnails");
+    picture("weapon_thumbnails");
 }
 
 } // namespace

@@ -19,12 +19,16 @@ void stopPlatformOfTest() {
     eng::stopPlatform();
 }
 
-void savePicture(const eng::Bitmap& picture, const std::string& name) {
-    const std::string file = std::string(LUMIVEX_PICTURES) + "/" + name + ".png";
-    if (std::ranges::adjacent_find(picture.pixels, std::not_equal_to()) == picture.pixels.end())
-        throw std::runtime_error("nothing was drawn into " + file);
+static void write(const eng::Bitmap& picture, const std::string& name) {
     eng::files::createFolders(LUMIVEX_PICTURES);
+    const std::string file = std::string(LUMIVEX_PICTURES) + "/" + name + ".png";
     if (!eng::files::write(file, encodePng(picture))) throw std::runtime_error("can't write " + file);
+}
+
+void savePicture(const eng::Bitmap& picture, const std::string& name) {
+    if (std::ranges::adjacent_find(picture.pixels, std::not_equal_to()) == picture.pixels.end())
+        throw std::runtime_error("nothing was drawn for " + name);
+    write(picture, name);
 }
 
 void PictureTest::SetUp() {
@@ -47,8 +51,13 @@ void PictureTest::TearDown() {
 eng::Bitmap PictureTest::frame(const std::string& name) {
     eng::runFrame();
     eng::Bitmap picture = eng::gfx::readScreen();
-    savePicture(picture, name);
+    write(picture, name);
     return picture;
+}
+
+void PictureTest::picture(const std::string& name) {
+    eng::runFrame();
+    savePicture(eng::gfx::readScreen(), name);
 }
 
 void PictureTest::setSize(int width, int height) { eng::setResolution(width, height, false); }

@@ -24,8 +24,10 @@ protected:
     void SetUp() override;
     void TearDown() override;
     static void setSize(int width, int height);
-    /// One whole frame, which is also saved.
+    /// One whole frame, which is also written into the pictures folder.
     static eng::Bitmap frame(const std::string& name);
+    /// One whole frame through `savePicture`, for tests that check no pixels.
+    static void picture(const std::string& name);
 
 private:
     TempFolder _data;

@@ -120,12 +120,12 @@ TEST_F(ModePicturesTest, BossRaid) {
 TEST_F(ModePicturesTest, TutorialAndPark) {
     Match().Battle().StartNoviceTutorialBattle();
     PlayUntil([] { return false; }, 3.5f);
-    frame("mode_tutorial");
+    picture("mode_tutorial");
     EXPECT_TRUE(Shows(*State().Goals->Tutorial.TutorialTargets.at(2)));
 
     Match().Start({.Mode = GameMode::Park});
     PlayUntil([] { return false; }, 3.5f);
-    frame("mode_park");
+    picture("mode_park");
     EXPECT_TRUE(Shows(*State().Actors[1].Root));
 }
 

@@ -60,7 +60,7 @@ TEST_F(ViewPictures, CountdownAndWingFlight) {
     const eng::Bitmap orbit = frame("battle_countdown");
     EXPECT_NE(At(orbit, match, match.State().Arena->CaptureCenter).a, 0) << "the arena is in view";
     Pass(match, 6.6f);
-    frame("battle_countdown_end");
+    picture("battle_countdown_end");
     Pass(match, 4);
 
     const float ground = match.HeroPosition().y;
