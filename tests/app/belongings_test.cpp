@@ -193,8 +193,9 @@ TEST_F(Belongings, NoRoundOfTradesMakesMoney) {
     LumivexGameSystems& p = player();
     eng::Random dice(1);
     std::vector<ShopItemRecord> weapons = game().Content.Shop().ShopItems;
-    std::erase_if(weapons,
-                  [](const ShopItemRecord& item) { return item.ShopTab != "weapon" || item.ChestOnly; });
+    std::erase_if(weapons, [](const ShopItemRecord& item) {
+        return item.ShopTab != ShopItemKind::Weapon || item.ChestOnly;
+    });
     const auto owned = [&] { return p.Weapons().GetAllOwnedWeaponsAcrossAllClasses(); };
     const auto anyWeapon = [&] { return owned()[dice.range(0, std::ssize(owned()))]->InstanceId; };
     const auto sellAll = [&] {
