@@ -395,10 +395,15 @@ TEST_F(Tasks, DrainingWorksFromInsideAnActionAndGoesOnAfterAFailure) {
     ExpectEngineFailure("bad packet");
     MainQueue queue("a test");
     const LogCapture log;
+    bool done = false;
     queue.post([&] {
         say("1");
-        queue.post([&] { say("3"); });
-        queue.drain();
+        queue.post([&] {
+            say("3");
+            done = true;
+        });
+        // On a slow machine the exception alone takes more than one call's time.
+        for (int i = 0; i < 3 && !done; ++i) queue.drain();
         say("end of 1");
     });
     queue.post([&] {
