@@ -289,6 +289,7 @@ TEST_F(Belongings, AVipLevelCountsDuringTheTrialWhichEndsWithTheSession) {
     tap("Close");
     EXPECT_THAT(vipStanding(), StartsWith("VIP 3 (30 ngày)"));
 
+    player().VipLevel = 1; // A trial is refused above that.
     const std::function<void()> ends[] = {comeBack, [] {
                                               tap("BtnCfg");
                                               tap("LogoutOrClearAccBtn");
@@ -305,7 +306,7 @@ TEST_F(Belongings, AVipLevelCountsDuringTheTrialWhichEndsWithTheSession) {
         EXPECT_THAT(vipStanding(), StartsWith("VIP Trial"));
         saveToCloud();
         endSession();
-        EXPECT_THAT(vipStanding(), StartsWith("VIP 3 (30 ngày)"));
+        EXPECT_THAT(vipStanding(), StartsWith("VIP 1 (30 ngày)"));
     }
 }
 

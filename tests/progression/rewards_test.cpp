@@ -76,10 +76,12 @@ TEST_F(Rewards, VipIsBoughtOrTriedOnce) {
 
 TEST_F(Rewards, TheVipTrialEndsWithTheSignInOrAtAHigherLevel) {
     player->VipLevel = 5;
+    EXPECT_REFUSED(player->Vip().TryActivateVipLevel(-1), "VIP 5 của bạn đã tốt hơn gói Dùng Thử!");
+    player->VipLevel = 1;
     player->Vip().TryActivateVipLevel(-1);
-    EXPECT_EQ(player->Vip().GetVipTurnbrandFlips(), 2);
+    EXPECT_FLOAT_EQ(player->Vip().GetVipGoldBonusPct(), 0.15f);
     restart();
-    EXPECT_EQ(player->Vip().GetVipTurnbrandFlips(), 3);
+    EXPECT_FLOAT_EQ(player->Vip().GetVipGoldBonusPct(), 0.1f);
     EXPECT_EQ(player->VipDaysRemaining, 30);
     EXPECT_TRUE(player->HasUsedVipTrial);
 

@@ -52,6 +52,9 @@ int VipPass::GetEffectiveVipColumnIndex() const {
 Outcome VipPass::TryActivateVipLevel(int targetLevelOrMinus1Trial) {
     if (targetLevelOrMinus1Trial == -1) {
         if (_player.HasUsedVipTrial) return Refused("Bạn đã sử dụng gói VIP Dùng Thử rồi!");
+        // The trial's values replace those of the level, which would cost its owner a part of them.
+        if (_player.VipLevel > 1)
+            return Refused(eng::format("VIP {0} của bạn đã tốt hơn gói Dùng Thử!", _player.VipLevel));
         _player.IsVipTrial = _player.HasUsedVipTrial = true;
         _player.VipDaysRemaining = 3;
         _changes.NotifyChanged();

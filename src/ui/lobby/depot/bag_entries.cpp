@@ -67,7 +67,7 @@ V539BagSlotItem WeaponEntry(const LobbyServices& game, const WeaponRef& weapon) 
         .WeaponInst = weapon,
         .ResourceId = weapon->Resource};
     if (weapon->RefitLevel > 0) entry.Title += format(" (+{0})", weapon->RefitLevel);
-    if (slot >= 0) entry.SubInfo += format(" • Đang gắn Ô {0}", slot + 1);
+    if (slot >= 0) entry.SubInfo += format(" • Đang gắn Ô\u00A0{0}", slot + 1);
     return entry;
 }
 

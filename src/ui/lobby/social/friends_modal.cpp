@@ -230,6 +230,9 @@ void FriendsModal::BuildFriendList(Object* panel, LumivexGameSystems& systems) {
     _friendList = list;
     _shownStatus = StatusOfFriends(systems);
     _listScroll.Attach(*list);
+    if (systems.FriendOnlineOnlyFilter && std::ranges::none_of(systems.Friends, &PcFriendEntry::Online))
+        AddLabel("Tx", AddListPanel("NobodyOnline", list, 60), "Chưa có bạn bè nào đang Online.",
+                 {.Size = 13});
     for (const PcFriendEntry& entry : systems.Friends) {
         if (systems.FriendOnlineOnlyFilter && !entry.Online) continue;
         const bool selected = entry.Id == _pcSelectedFriendId;
@@ -275,6 +278,9 @@ void FriendsModal::BuildDetailHeader(Object* card, LumivexGameSystems& systems, 
 
 void FriendsModal::BuildConversation(Object* card, LumivexGameSystems& systems, int friendId) {
     const Ref<Object> list = CreateScrollVertical(card, {0.02f, 0.15f, 0.98f, 0.74f}, 5);
+    if (std::ranges::count(systems.FriendWhispers, friendId, &PcWhisperMessage::FriendId) == 0)
+        AddLabel("Tx", AddListPanel("NoWhispers", list, 60), "Chưa có tin nhắn nào với người bạn này.",
+                 {.Size = 13});
     for (const PcWhisperMessage& whisper : systems.FriendWhispers) {
         if (whisper.FriendId != friendId) continue;
         const Color fill =

@@ -77,6 +77,9 @@ void BuildSalvage(const LobbyServices& game, Object& panel, WeaponList spare) {
         format("PHÂN GIẢI VŨ KHÍ DƯ ({0} khẩu)   •   Đang có: Thép Xịn {1:N0} | Chất Dẻo {2:N0}",
                spare.size(), game.Player.SteelCount, game.Player.CompositeCount),
         {.At = {0.025f, 0.915f, 0.975f, 0.985f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
+    if (spare.empty())
+        AddLabel("NothingSpare", shell, "Bạn không có vũ khí dư nào để phân giải.",
+                 {.At = {0.05f, 0.4f, 0.95f, 0.6f}, .Size = 14});
     const Ref<Object> grid =
         CreateScrollGrid(shell, {0.015f, 0.02f, 0.985f, 0.905f}, 2, {364, 102}, {12, 10});
     for (const WeaponRef& weapon : spare) BuildSalvageCard(game, grid, *weapon);
