@@ -15,6 +15,14 @@ using testing::HasSubstr;
 
 using Queue = RoomsTest;
 
+/// Of the socket to the room that the next search for zombies finds.
+std::string PathOfZombieRoom(const local_service::Service& service) {
+    const ScriptedClient eve(service.Url(), "eve");
+    return "/api/ws/room/" +
+           eve.Post("/rooms/matchmake", R"({"category":"zombie","engineMode":6,"mapIndex":-1})")
+               .Text("roomId");
+}
+
 TEST_F(Queue, ANewPlayerQueuesGetsBotsPlaysToTheEndAndIsBackInTheLobby) {
     tap("BtnQuickMatch");
     ASSERT_TRUE(waitForMembers(1));
@@ -100,12 +108,13 @@ TEST_F(Queue, CancellingAtAnyMomentLeavesThePlayerInNoRoom) {
     EXPECT_EQ(roomConnections(), 0) << "before the reply";
 
     // The service offers the same waiting room again.
-    service.Hold("/api/ws/room/zombie-1");
+    const std::string path = PathOfZombieRoom(service);
+    service.Hold(path);
     search();
     ASSERT_TRUE(runUntil([&] { return roomConnections() == 1; }));
     ASSERT_FALSE(room().IsRoomWsConnected());
     tap("BtnCancelMatchmaking");
-    service.Release("/api/ws/room/zombie-1");
+    service.Release(path);
     settle();
     ScriptedClient bob(service.Url(), "bob");
     EXPECT_TRUE(runUntil([&] { return bob.Get("/bootstrap").Size("rooms") == 0; })) << "while connecting";
@@ -183,10 +192,11 @@ TEST_F(StoppedService, InTheQueueEndsInAMatchWithBots) {
 }
 
 TEST_F(StoppedService, WhileLoadingEndsInAMatchWithBots) {
-    service.Hold("/api/ws/room/zombie-1");
+    const std::string path = PathOfZombieRoom(service);
+    service.Hold(path);
     tap("HubPlate_Zombie");
     tap("BtnEnterZombieNow");
-    ASSERT_TRUE(runUntil([&] { return roomConnections() == 1; }));
+    ASSERT_TRUE(runUntil([&] { return received(path) == 1; }));
     stopService();
     expectAMatchWithBotsAndTheWayBack();
 }
