@@ -279,6 +279,7 @@ TEST_P(OneMatch, FriendsPlayFiveAgainstFiveFromTheFriendList) {
     tap("FTab_2");
     type("AddFriendInp", "bob");
     tap("ConfirmAddBtn");
+    ASSERT_TRUE(runUntil([] { return showsText("Đang Online"); }));
     tap("BtnSquadInv");
     ASSERT_TRUE(runUntil([this] { return bob.shown("BtnAcceptLiveInvite"); }));
     tap("Close");
