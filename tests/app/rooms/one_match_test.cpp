@@ -197,7 +197,12 @@ TEST_P(OneMatch, ARefusedSquadIsNotShownAsJoined) {
     tap("BtnVcLobbyBack");
     CreateSquad();
     BobFindsTheSquad();
-    ASSERT_TRUE(runUntil([this] { return bob.text("ExpRoomRow_0").find("🔒") != std::string::npos; }));
+    // The list may still hold the squad that alice has left.
+    const std::string number = eng::format("{0:000}", room().ActiveRoomMeta()->roomNo);
+    ASSERT_TRUE(runUntil([&] {
+        const std::string row = bob.text("ExpRoomRow_0");
+        return row.starts_with(number) && row.find("🔒") != std::string::npos;
+    }));
     bob.tap("BtnVienChinhBrowserJoin");
     bob.type("InpJoinRoomPass", "wrong");
     bob.tap("BtnJoinRoomPassOk");
