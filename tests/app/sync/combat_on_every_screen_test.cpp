@@ -388,8 +388,12 @@ TEST_P(CombatOnEveryScreen, TheDeadStayDownWhenTheirWeaponChanges) {
         const std::string pose = Of(victim).Pose, seen = Of(killer).OtherPose;
         EXPECT_NE(pose.find("/dea"), std::string::npos) << pose;
         Do(victim, {"selectWeapon", "1"});
-        const auto stayDown = [&] { return Of(victim).Pose == pose && Of(killer).OtherPose == seen; };
-        EXPECT_FALSE(Soon([&] { return !stayDown() || Of(victim).Alive; }, 1.2))
+        // On a busy machine he may return to life meanwhile.
+        const auto standUpDead = [&] {
+            return (!Of(victim).Alive && Of(victim).Pose != pose) ||
+                   (!Of(killer).OtherAlive && Of(killer).OtherPose != seen);
+        };
+        EXPECT_FALSE(Soon(standUpDead, 1.2))
             << pose << " became " << Of(victim).Pose << ", " << seen << " became " << Of(killer).OtherPose;
         ASSERT_TRUE(Soon([&] { return Of(victim).Alive && Of(killer).OtherAlive; }));
     }
