@@ -36,6 +36,8 @@ public:
     virtual ~BattleRoom() = default;
 
     virtual bool IsRoomWsConnected() const = 0;
+    /// The match during which the connection broke, until the room has sent its record again.
+    virtual const CloudRoomDto* LostMatch() const = 0;
     /// The host simulates bots and other non-player actors. True outside a room.
     virtual bool IsLocalPlayerAuthoritativeRoomHost() const = 0;
     /// Null until the first snapshot. The record and the roster may change with the next room message.

@@ -30,6 +30,7 @@ public:
     template <class Message> std::vector<Message>& Sent() { return std::get<List<Message>>(_sent); }
 
     bool IsRoomWsConnected() const override { return connected; }
+    const CloudRoomDto* LostMatch() const override { return nullptr; }
     bool IsLocalPlayerAuthoritativeRoomHost() const override { return !connected || host; }
     const CloudRoomDto* ActiveRoomMeta() const override { return meta ? &*meta : nullptr; }
     const std::vector<CloudRoomMemberDto>& ActiveRoomMembers() const override { return members; }

@@ -170,6 +170,7 @@ void MatchStart::JoinRoom() {
     RoomEvents& receiver = _folders.Sync.Receiver();
     receiver.EnsureOnlineBattleEventsBound();
     receiver.WatchConnection();
+    receiver.BeginAway();
     BattleRoom* room = ConnectedRoom(_state);
     if (!room) return;
     if (const CloudRoomDto* meta = room->ActiveRoomMeta())

@@ -120,6 +120,13 @@ void RoomEvents::WatchConnection() {
     _state.Events->OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
 }
 
+void RoomEvents::BeginAway() {
+    const BattleRoom* room = _state.Outside->Room;
+    if (!room || !room->LostMatch()) return;
+    _isAway = _matchIsOn = true;
+    _state.Match->AwaitsRoomUntil = eng::realSeconds() + kMaxAbsenceSeconds;
+}
+
 void RoomEvents::LetGoOfChest() {
     if (!_state.Goals->Treasure.PlayerCarryingTreasure) return;
     _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body->Position());

@@ -48,6 +48,8 @@ public:
     /// players of a room that was lost would stand still and take no damage, so they leave as if they had
     /// quit.
     void WatchConnection();
+    /// Whoever has lost his line while the match was loading returns to it like everybody else.
+    void BeginAway();
 
     void ResetForMatch() {
         _wasConnected = _matchIsOn = _isAway = _looksToShow = false;

@@ -70,6 +70,13 @@ bool IsNpcSnapshot(eng::ByteView frame) {
 
 bool LiveRoom::IsRoomWsConnected() const { return Copy.SimulatedOpen || (_roomWs && _roomWs->IsOpen()); }
 
+const CloudRoomDto* LiveRoom::LostMatch() const {
+    const std::optional<Visit>& lost = IsLost() ? _joined : _returning;
+    if (!lost) return nullptr;
+    const std::optional<CloudRoomDto>& meta = lost->loss ? lost->loss->meta : Copy.ActiveRoomMeta;
+    return meta && !eng::equalCaseless(meta->status, kRoomStatusWaiting) ? &*meta : nullptr;
+}
+
 const std::string& LiveRoom::Username() const { return _context.State.Username; }
 
 int LiveRoom::LastPingMs() const { return _meter->LastPingMs(); }
@@ -132,13 +139,16 @@ eng::Task<> LiveRoom::RejoinAsync() {
     if (!IsBattleRunning() && !std::exchange(_joined->loss->isAnnounced, true))
         _context.Events.ToastRequested.raise("Mất kết nối với phòng — đang kết nối lại...");
     const Visit visit = *_joined;
-    const bool joined = co_await ConnectRoomWebSocketAsync(visit.roomId, visit.category, visit.engineMode,
-                                                           visit.mapIndex, visit.mapTitle, visit.password);
+    eng::Task<bool> connect = ConnectRoomWebSocketAsync(visit.roomId, visit.category, visit.engineMode,
+                                                        visit.mapIndex, visit.mapTitle, visit.password);
+    _returning = visit;
+    const bool joined = co_await connect;
     // The player may have left meanwhile, or joined another room.
     const auto isThere = [&] { return ticket.IsCurrent() && Copy.ActiveOnlineRoomId == visit.roomId; };
     if (!isThere()) co_return;
     if (!joined) {
         if (_connecting) co_return;
+        _returning.reset();
         // Of the kind 5xx are a service that is starting and a gateway without one.
         if (_refusalStatus < 400 || _refusalStatus >= 500) {
             _joined = visit;
@@ -153,7 +163,10 @@ eng::Task<> LiveRoom::RejoinAsync() {
 
     while (isThere() && IsRoomWsConnected() && !Copy.ActiveRoomMeta)
         co_await eng::delayMs(kSnapshotWaitStepMs);
-    if (!isThere() || !Copy.ActiveRoomMeta || IsBattleRunning()) co_return;
+    if (!isThere() || _connecting) co_return;
+    _returning.reset();
+    if (!Copy.ActiveRoomMeta) _joined->loss = visit.loss;
+    if (!Copy.ActiveRoomMeta || IsBattleRunning()) co_return;
     // Whoever has finished a match already waits for the others.
     const bool hasPlayed = visit.loss->meta && IsSameMatch(*visit.loss->meta, *Copy.ActiveRoomMeta);
     if (!eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting) && !hasPlayed)
@@ -197,6 +210,7 @@ void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
     Copy.ActiveRoomMembers.clear();
     _connecting = nullptr;
     _joined.reset();
+    _returning.reset();
     if (const std::shared_ptr<CloudSocket> socket = std::exchange(_roomWs, nullptr)) {
         if (sendExplicitLeave && socket->IsOpen()) {
             socket->SendText(ClientMessageJson(RoomLeave{}));

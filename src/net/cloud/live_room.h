@@ -113,6 +113,7 @@ public:
     // BattleRoom
 
     bool IsRoomWsConnected() const override;
+    const CloudRoomDto* LostMatch() const override;
     bool IsLocalPlayerAuthoritativeRoomHost() const override;
     const CloudRoomDto* ActiveRoomMeta() const override {
         return Copy.ActiveRoomMeta ? &*Copy.ActiveRoomMeta : nullptr;
@@ -159,7 +160,8 @@ private:
     std::shared_ptr<CloudSocket> _roomWs;
     const CloudSocket* _connecting = nullptr;
     std::optional<Visit> _joined;
-    int _refusalStatus = 0; ///< of the last connect
+    std::optional<Visit> _returning; ///< to the lost room, while `_joined` is empty or without a record
+    int _refusalStatus = 0;          ///< of the last connect
     bool _isExpected = false;
     RoomChoices _choices;
     int _lastChoicePing = 0;

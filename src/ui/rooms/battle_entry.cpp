@@ -68,8 +68,16 @@ template <class Condition> Routine WaitUntil(Condition done, float limitSeconds)
 /// arrives after the connect has stopped waiting for it.
 bool IsRoomSettled() {
     const LiveRoom* room = RoomContext::Room();
-    return !room ||
-           (!room->IsRoomConnectInFlight() && (!room->IsRoomWsConnected() || room->ActiveRoomMeta()));
+    return !room || (!room->IsLost() && !room->IsRoomConnectInFlight() &&
+                     (!room->IsRoomWsConnected() || room->ActiveRoomMeta()));
+}
+
+/// Whoever has lost his line while this match was loading returns to it.
+bool IsAwayFromMatch() {
+    const LiveRoom* room = RoomContext::Room();
+    const CloudRoomDto* match = room ? room->LostMatch() : nullptr;
+    const MatchSetup& setup = RoomContext::Setup();
+    return match && match->engineMode == setup.SelectedGameMode && match->mapIndex == setup.SelectedMapIndex;
 }
 
 bool IsTutorialSelected() {
@@ -130,7 +138,7 @@ Routine BattleEntry::Load() {
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 
-        _context.AbortPendingConnect();
+        if (!IsAwayFromMatch()) _context.AbortPendingConnect();
         RoomContext::Battle().StartBattle();
         overlay.SetBattleLoadingProgress(1);
         co_await nextFrame();
@@ -153,6 +161,7 @@ void BattleEntry::ShowOverlay() {
 
 Routine BattleEntry::SettleRoom() {
     co_await WaitUntil(IsRoomSettled, kPendingConnectSeconds);
+    if (IsAwayFromMatch()) co_return;
     if (!RoomContext::ConnectedRoom() && !_context.Rooms.Practice.ActiveRoom) co_await FindRoom();
     co_await StartWaitingRoom();
     if (const LiveRoom* room = RoomContext::ConnectedRoom())

@@ -185,7 +185,7 @@ void RoomContext::Disconnect() const {
 
 void RoomContext::AbortPendingConnect() const {
     const LiveRoom* room = Room();
-    if (room && room->IsRoomConnectInFlight() && !room->IsRoomWsConnected()) Disconnect();
+    if (room && !room->IsRoomWsConnected() && (room->IsRoomConnectInFlight() || room->IsLost())) Disconnect();
 }
 
 void RoomContext::ReportRefusedRoom() {

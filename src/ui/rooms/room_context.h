@@ -94,7 +94,7 @@ public:
     /// Closes the connection, also one that is still being opened, and ignores any pending replies. The
     /// player stays in his waiting room; `LeaveAllLobbyWaitingRoomsAndDisconnect` leaves that too.
     void Disconnect() const;
-    /// Gives up a connection whose socket is not open yet.
+    /// Gives up a connection whose socket is not open yet, or is being opened again.
     void AbortPendingConnect() const;
     /// Tells that a room could not be joined, and asks for the list of rooms anew.
     static void ReportRefusedRoom();

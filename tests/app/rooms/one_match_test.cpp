@@ -308,6 +308,26 @@ TEST_P(OneMatch, BeginsWithoutAHostWhoLooksAtAnotherApp) {
     ExpectTheBotsWalkWithoutBob();
 }
 
+TEST_P(OneMatch, AwaitsWhoeverLosesHisLineWhileItLoads) {
+    ASSERT_NO_FATAL_FAILURE(BobHostsBoth());
+    // The match loads once the line is lost.
+    rooms().Queue.IsLoadingIntoBattle = true;
+    bob.tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(runUntil([] { return room().ActiveRoomMeta()->status != kRoomStatusWaiting; }));
+    const CloudRoomDto started = *room().ActiveRoomMeta();
+    const std::string path = "/api/ws/room/" + started.roomId;
+    service.Hold(path);
+    service.Drop("alice", local_service::Channel::Room);
+    ASSERT_TRUE(runUntil([] { return room().IsRoomConnectInFlight(); }));
+    rooms().Queue.IsLoadingIntoBattle = false;
+    room().OnRoomMatchStarted.raise(&started);
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Actors->FindRemotePlayer(1), nullptr);
+    service.Release(path);
+    EXPECT_TRUE(runUntil([] { return battle().Actors->FindRemotePlayer(1) != nullptr; }));
+    EXPECT_TRUE(runUntil([this] { return AskBob("queue") == "2"; }));
+}
+
 TEST_P(OneMatch, IsTakenOverByWhoeverJoinsAHostInTheBackground) {
     ASSERT_NO_FATAL_FAILURE(BobHosts());
     bob.tap("BtnPracticeReady");

@@ -166,6 +166,9 @@ std::string Walk(const std::vector<std::string>& command) {
         if (!RunUntil([] { return Room().ActiveRoomMeta() != nullptr; }))
             throw std::runtime_error("no record");
         Room().OnRoomMatchStarted.raise(Room().ActiveRoomMeta());
+    } else if (verb == "load") {
+        if (!RunUntil([] { return GameDriver::screen() == ScreenState::Battle; }, 60))
+            throw std::runtime_error("the match never began");
     } else if (verb == "leave") {
         if (Battle().State().Match->IsMatchEnded) {
             Battle().EnterShowroomMode();
@@ -279,8 +282,8 @@ protected:
 
     /// Everything happens once before anything happens again.
     void Step(eng::Random& random) {
-        enum : int { Leave = -3, Pause, Kick }; // The others are breaks of so many seconds.
-        if (eventsLeft.empty()) eventsLeft = {Leave, Pause, Kick, 2, 25, 60};
+        enum : int { Leave = -4, Load, Pause, Kick }; // The others are breaks of so many seconds.
+        if (eventsLeft.empty()) eventsLeft = {Leave, Load, Pause, Kick, 2, 25, 60};
         const auto next = eventsLeft.begin() + random.range(0, static_cast<int>(eventsLeft.size()));
         const int event = *next, player = random.range(0, static_cast<int>(players.size()));
         eventsLeft.erase(next);
@@ -289,6 +292,12 @@ protected:
         if (event == Leave) {
             tell("leaves and joins late");
             Rejoin(player);
+        } else if (event == Load) {
+            tell("loses his line while he joins late");
+            Rejoin(player);
+            players[player]->Line.SetDown(true);
+            Do(player, {"load"});
+            players[player]->Line.SetDown(false);
         } else if (event == Pause) {
             tell("pauses, and is away behind the card");
             Do(player, {"pause"});
@@ -338,7 +347,7 @@ protected:
 
 TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
     const WalkedMode& mode = std::get<WalkedMode>(GetParam());
-    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 6);
+    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 7);
     eng::Random random(seed * 100 + static_cast<int>(mode.Mode));
     story = fmt::format("WALK_SEED={}\n", seed);
     ASSERT_NO_FATAL_FAILURE(StartTogether(mode));
