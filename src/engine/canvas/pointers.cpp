@@ -306,7 +306,10 @@ void stepMouse() {
     mouse.hover(hit.object);
     if (pressed && !mouse.down) mouse.press(hit);
     mouse.move();
-    if (mouse.down && !held) mouse.lift(treesValid ? hit : hitAt(position));
+    if (mouse.down && input::state().interrupted)
+        mouse.cancel();
+    else if (mouse.down && !held)
+        mouse.lift(treesValid ? hit : hitAt(position));
     if (const float notches = wheel(); notches != 0) {
         mouse.event.wheel = notches;
         send(nearest(hit.object, PointerKind::Wheel), PointerKind::Wheel, mouse.event);

@@ -204,8 +204,10 @@ bool usableByGroups(const Object& object) {
 
 void TextInput::focus(InputField& field, std::size_t caret) {
     if (_field.get() != &field) {
+        const Ref<InputField> next = &field;
         blur();
-        _field = &field;
+        if (!next) return; // the other field's end-edit event rebuilt the panel
+        _field = next;
         _composing.clear();
     }
     // Also for a field that has the focus: the player may have put the keyboard away.

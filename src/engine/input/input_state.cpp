@@ -92,7 +92,8 @@ void State::step() {
     _next.text.clear();
     focused = _next.focused;
     paused = _next.paused;
-    if (std::exchange(_next.releaseHeld, false)) releaseHeld();
+    interrupted = std::exchange(_next.releaseHeld, false);
+    if (interrupted) releaseHeld();
 }
 
 /// False when it has to wait for the next frame.

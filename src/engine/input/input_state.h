@@ -49,6 +49,7 @@ public:
     bool keyboardShown = false; ///< as last requested; the player may have put it away
     Gyroscope gyroscope;
     bool focused = true, paused = false;
+    bool interrupted = false; ///< in this frame the app lost the focus, and with it everything held
 
 private:
     struct FingerEvent {

@@ -167,6 +167,18 @@ TEST_F(PointerTest, AFailingOrRebuildingHandlerDoesNotAffectOthers) {
     EXPECT_THAT(take(), ElementsAre("panel"));
 }
 
+TEST_F(PointerTest, AMousePressThatTheAppLosesIsNoClick) {
+    listen(*box("a", {0, 0}, {100, 100}), {PointerKind::Down, PointerKind::Click, PointerKind::Cancel});
+    feed::mouse({50, 50});
+    feed::key(Key::MouseLeft, true);
+    runFrame();
+    feed::focus(false);
+    runFrame();
+    feed::focus(true);
+    runFrame();
+    EXPECT_THAT(take(), ElementsAre("a down", "a cancel"));
+}
+
 TEST_F(PointerTest, AnObjectRemovedWhilePressedIsReleased) {
     const auto turn = box("turn", {0, 0}, {100, 100});
     listen(*turn, {PointerKind::Down, PointerKind::Up, PointerKind::Exit, PointerKind::Click});

@@ -1,4 +1,5 @@
 #include "engine/input/input_state.h"
+#include "engine/ui_focus.h"
 #include "tests/engine/canvas/canvas_fixture.h"
 #include "tests/support/finger.h"
 
@@ -117,6 +118,15 @@ TEST_F(WidgetTest, ARebuiltPanelKeepsThePlayerTyping) {
     destroy(&field->object());
     runFrame();
     EXPECT_THAT(take(), ElementsAre("end xin chào"));
+}
+
+TEST_F(WidgetTest, LeavingAFieldMayRemoveTheNextOne) {
+    const Ref<InputField> first = input("first"), second = input("second");
+    first->ended.add([&](const std::string&) { destroyNow(&second->object()); });
+    first->focus();
+    second->focus();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(focusedInput(), nullptr);
 }
 
 TEST_F(WidgetTest, SlidersFollowTheFingerAndMoveTheirParts) {
