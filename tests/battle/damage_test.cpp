@@ -146,6 +146,14 @@ TEST_F(Damage, TheHerosHundredthDeathLosesATeamBattle) {
     EXPECT_EQ(match.Won, false);
 }
 
+TEST_F(Damage, AnAlliedBotsDeathCanLoseATeamBattleToo) {
+    state.Match->ScoreBlue = state.Match->ScoreRed = 98;
+    Hit(Spawn({.Name = "Ally", .Team = BattleTeam::Local}), {.Damage = 99999});
+    EXPECT_FALSE(match.Won);
+    Hit(Spawn({.Name = "Ally", .Team = BattleTeam::Local}), {.Damage = 99999});
+    EXPECT_EQ(match.Won, false);
+}
+
 TEST_F(Damage, FallingOutScoresForNobodyAndTakesBorrowedHealthBack) {
     state.Status->BioOverreactionBonusMaxHp = 1000;
     combat.ToHero().KillPlayerOutOfBounds();

@@ -167,9 +167,10 @@ void ActorDeath::AdvanceMatch(const BotActor& victim) {
         return;
     }
     const GameMode mode = _state.Setup->SelectedGameMode;
-    if ((mode == GameMode::FreeForAll && match.Kills >= ScoreToWin(mode)) ||
-        (mode == GameMode::TeamBattle && match.ScoreBlue >= ScoreToWin(mode)))
-        _uses.End.FinishMatch(true);
+    const int goal = ScoreToWin(mode);
+    if (mode == GameMode::FreeForAll && match.Kills >= goal) _uses.End.FinishMatch(true);
+    if (mode == GameMode::TeamBattle && std::max(match.ScoreBlue, match.ScoreRed) >= goal)
+        _uses.End.FinishMatch(match.ScoreBlue >= goal);
 }
 
 } // namespace lumivex
