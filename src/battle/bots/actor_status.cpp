@@ -86,7 +86,7 @@ void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
                                           {.Parent = actor.Root, .Scale = 0.9f, .Life = 1.8f});
         if (actor.IsPlagueInfected) SpreadPlague(actor);
     }
-    if (actor.PoisonTimer <= 0) actor.IsPlagueInfected = false;
+    if (actor.PoisonTimer <= 0) actor.EndPoison();
 }
 
 void ActorStatus::SpreadPlague(const BotActor& carrier) {

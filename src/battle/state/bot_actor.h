@@ -204,6 +204,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     }
     void EndPoison() {
         PoisonTimer = PoisonTickAccum = 0;
+        PoisonDmgPerTick = 0;
         IsPlagueInfected = HurtWhilePoisoned = false;
     }
     ActorRef Ref() { return weak_from_this(); }

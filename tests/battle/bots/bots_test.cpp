@@ -374,6 +374,17 @@ TEST_F(BotsTest, PoisonTicksEveryTwoSecondsAndPlagueSpreadsWithinTheTeam) {
     EXPECT_EQ(sick.PoisonTimer, 0) << "full health cures";
 }
 
+TEST_F(BotsTest, AWeakPoisonIsNoStrongerForOneThatHasEnded) {
+    BotActor& bot = AddDummy(BattleTeam::Opponents, At(0, 0));
+    bot.BeginPoison({.Seconds = 0.5f, .DmgPerTick = 260});
+    StepBots(0.6f);
+    Deployables& placed = match.Battle().Ordnance().Placed();
+    placed.SpawnGasPoisonCloud(At(0, 0), 100, BattleTeam::Local, true);
+    match.Battle().Ordnance().StepField(1);
+    EXPECT_GT(bot.PoisonTimer, 0);
+    EXPECT_EQ(bot.PoisonDmgPerTick, 100);
+}
+
 TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
     BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0));
     AddDummy(BattleTeam::Local, At(0, 5));
