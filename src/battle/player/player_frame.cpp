@@ -53,6 +53,7 @@ void PlayerFrame::UpdatePlayer(float dt) {
     _wings.RefillDuringCooldown(dt);
 
     if (!_state.Vitals->PlayerAlive) {
+        DropRequests(); // Those of the frame in which he died would wait for his return.
         _respawn.Update(dt);
         _pet.Wait(dt);
         _lower.View.Camera().UpdateCamera(dt);
@@ -96,6 +97,10 @@ bool PlayerFrame::UpdateAlive(float dt) {
 void PlayerFrame::HoldForCountdown() {
     _movement.StandStill();
     if (_state.Body->PlayerAnimator) _state.Body->PlayerAnimator->PlayWeaponState("stdidle");
+    DropRequests();
+}
+
+void PlayerFrame::DropRequests() {
     MobileTouchInputState& input = *_state.Input;
     input.JumpQueued = input.DodgeRollQueued = input.WingFlightQueued = false;
     input.SkillQueued = -1;

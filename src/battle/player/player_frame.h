@@ -31,6 +31,8 @@ private:
     /// False when the hero has died out of bounds.
     bool UpdateAlive(float dt);
     void HoldForCountdown();
+    /// Forgets what the player has asked the hero to do and he hasn't done yet.
+    void DropRequests();
     void MoveHorizontally(PlayerFrameValues& frame);
     void MoveVertically(PlayerFrameValues& frame);
 

@@ -51,6 +51,17 @@ TEST(HeroRespawn, BringsTheHeroBackWholeAndAtRest) {
     state.Outside->Room = nullptr;
 }
 
+TEST(HeroRespawn, ForgetsWhatWasAskedOfTheDyingHero) {
+    LoneHero hero;
+    BattleState& state = hero.State();
+    hero.Battle().Combat().ToHero().ApplyDamageToPlayer(99999, "Bot", "");
+    hero.Input() = {.DodgeRollQueued = true, .SkillQueued = 0};
+    hero.Run(3.2f);
+    ASSERT_TRUE(state.Vitals->PlayerAlive);
+    EXPECT_EQ(state.Motion->RollTimer, 0);
+    EXPECT_EQ(state.Loadout->SkillCooldowns[0], 0);
+}
+
 TEST(Corpses, FallToTheGroundAndNotOffTheMap) {
     BattleMatch match;
     match.Start({.Map = kFlatFloor, .Bots = 1});
