@@ -17,7 +17,7 @@ public:
     BossStages(BattleState& state, EffectsFacade& effects, ActorFactory& factory)
         : _state(state), _effects(effects), _factory(factory) {}
 
-    /// Safe inside a loop over the actors. It renumbers the synced actors.
+    /// Safe inside a loop over the actors.
     void SpawnBossStage(int stage);
     /// Loads the models of the later stages, so that no frame of the fight has to.
     void PreloadLaterStages();
