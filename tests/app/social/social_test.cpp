@@ -509,8 +509,11 @@ TEST_F(Social, AnOpenFriendListShowsWhoLeaves) {
     ASSERT_TRUE(runUntil([] { return showsText("Đang Online"); }));
     tap("BtnSquadInv");
     ASSERT_TRUE(runUntil([] { return showsText("Đã gửi lời mời Tổ Đội"); }));
+    type("WhisperInp", "đợi mình nhé");
+    find("WhisperInp")->get<eng::InputField>()->blur();
     bob.reset();
     EXPECT_TRUE(runUntil([] { return showsText("Trạng thái: Bạn bè"); }));
+    EXPECT_EQ(text("WhisperInp"), "đợi mình nhé") << "survives the rebuilt list";
 }
 
 TEST_F(Social, FriendAndGuildNamesCannotColorALine) {

@@ -298,12 +298,15 @@ void FriendsModal::BuildConversation(Object* card, LumivexGameSystems& systems, 
     // The newest line is the last one.
     list->parent()->get<ScrollView>()->setPosition(0);
 
-    const Ref<InputField> input = CreateLuxuryInput("WhisperInp", card, "Nhập tin nhắn riêng...", "");
+    std::string& draft = _whisperDrafts[friendId];
+    const Ref<InputField> input = CreateLuxuryInput("WhisperInp", card, "Nhập tin nhắn riêng...", draft);
     SetAnchors(input, {0.02f, 0.025f, 0.77f, 0.135f});
-    const auto sendWhisper = [this, &systems, friendId, input] {
+    input->changed.add([&draft](const std::string& typed) { draft = typed; });
+    const auto sendWhisper = [this, &systems, &draft, friendId] {
         const Outcome sent = systems.FriendList().TrySendFriendWhisper(
-            friendId, input->text(), ActiveCharacterName(kDefaultPlayerName));
+            friendId, draft, ActiveCharacterName(kDefaultPlayerName));
         if (!sent) return ShowToast(InlineLiteral(sent.Message));
+        draft.clear();
         PlayUiClick();
         OpenPcFriendsModal();
     };

@@ -3,6 +3,7 @@
 #include "engine/task.h"
 #include "ui/widgets/kept_scroll.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -45,6 +46,8 @@ private:
     KeptScroll _listScroll;
     eng::Ref<eng::Object> _friendList;
     std::vector<std::string> _shownStatus; ///< of each friend in `_friendList`
+    /// By friend. The list is rebuilt whenever a friend comes or goes, and the inputs with it.
+    std::map<int, std::string> _whisperDrafts;
     eng::RoutineHandle _asking;
 };
 
