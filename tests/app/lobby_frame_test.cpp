@@ -193,9 +193,10 @@ TEST_F(Lobby, AnInvitationShowsItsBannerOnlyInTheLobby) {
     EXPECT_FALSE(shown("LiveRoomInviteBanner"));
     EXPECT_TRUE(TakePendingInvite());
 
+    tap("BtnWorldChat");
     cloud().Events().OnGmAnnouncement.raise(" ", "Bảo trì lúc 9 giờ");
     EXPECT_EQ(toast(), "[GM] Bảo trì lúc 9 giờ");
-    EXPECT_EQ(ui().Lobby().LatestMegaphone.Sender, "GM HỆ THỐNG");
+    EXPECT_EQ(text("ExpandedLoaBanner"), "[LOA THẾ GIỚI] GM HỆ THỐNG: Bảo trì lúc 9 giờ");
 }
 
 TEST_F(Lobby, ThePingBadgeKeepsItsNumbersInRange) {

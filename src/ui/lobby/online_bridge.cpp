@@ -107,6 +107,7 @@ void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
 void OnlineBridge::HandleAnnouncement(const std::string& sender, const std::string& text) {
     if (blank(text)) return;
     _ui.Lobby().LatestMegaphone = {.Sender = blank(sender) ? "GM HỆ THỐNG" : sender, .Text = text};
+    RefreshMegaphoneBanners();
     ShowToast("[GM] " + literal(text));
 }
 

@@ -189,6 +189,10 @@ void ClearWorldChatLog() {
     if (UiFeatures* ui = Features()) ui->Chat.Log().Clear();
 }
 
+void RefreshMegaphoneBanners() {
+    if (UiFeatures* ui = Features()) ui->Chat.RefreshMegaphoneBanners();
+}
+
 void RefreshV511StageTopWorldChatTicker() {
     if (UiFeatures* ui = Features()) ui->Chat.RefreshV511StageTopWorldChatTicker();
 }

@@ -8,6 +8,8 @@ namespace lumivex {
 void PushWorldChatMessage(int channel, std::string_view sender, int rankTier, std::string_view message,
                           bool isMegaphone);
 void ClearWorldChatLog();
+/// To call after writing `LobbyState::LatestMegaphone`.
+void RefreshMegaphoneBanners();
 /// Hides the chat ticker above the stage when it is shown.
 void RefreshV511StageTopWorldChatTicker();
 void OpenV511ExpandedWorldChatModal();

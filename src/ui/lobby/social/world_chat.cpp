@@ -252,9 +252,15 @@ void WorldChat::BuildDockMegaphoneBar(Object* dock) {
               });
 }
 
+void WorldChat::RefreshMegaphoneBanners() const {
+    const MegaphoneState& latest = _ui.Lobby().LatestMegaphone;
+    if (_dockBanner) _dockBanner->setText(BannerText("[Loa Thế Giới] ", latest));
+    if (_modalBanner) _modalBanner->setText(BannerText("[LOA THẾ GIỚI] ", latest));
+}
+
 void WorldChat::FillDockFeed() {
     constexpr int kRows = 4;
-    _dockBanner->setText(BannerText("[Loa Thế Giới] ", _ui.Lobby().LatestMegaphone));
+    RefreshMegaphoneBanners();
     ClearChildren(_dockFeed);
     const std::vector<V511WorldChatEntry> lines = _log.Filtered(_v511ChatChannelFilter);
     const int count = static_cast<int>(lines.size()), shown = std::min(count, kRows);
@@ -331,7 +337,7 @@ void WorldChat::OpenV511ExpandedWorldChatModal() {
 }
 
 void WorldChat::FillModalFeed() {
-    _modalBanner->setText(BannerText("[LOA THẾ GIỚI] ", _ui.Lobby().LatestMegaphone));
+    RefreshMegaphoneBanners();
     ClearChildren(_modalFeed);
     int position = 0;
     for (const V511WorldChatEntry& line : _log.Filtered(_v511ChatChannelFilter)) {

@@ -23,6 +23,8 @@ public:
     void PushWorldChatMessage(int channel, std::string_view sender, int rankTier, std::string_view message,
                               bool isMegaphone);
     WorldChatLog& Log() { return _log; }
+    /// Shows `LobbyState::LatestMegaphone` in the views that are open.
+    void RefreshMegaphoneBanners() const;
 
     void OpenV511ExpandedWorldChatModal();
     bool IsModalOpen() const { return _modalFeed != nullptr; }
