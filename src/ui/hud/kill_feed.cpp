@@ -16,6 +16,8 @@ namespace {
 
 constexpr int kMaxName = 64; // The host of a room chooses the names of its bots.
 constexpr float kRowSeconds = 7.5f, kBannerSeconds = 2.2f, kPopSeconds = 0.16f, kPopScale = 1.16f;
+/// From the top of the panel.
+constexpr float kFirstRow = 270, kRowStep = 28, kRowHeight = 25;
 constexpr Color kLocalSide{0.32f, 0.86f, 1}, kOtherSide{1, 0.5f, 0.3f};
 constexpr std::string_view kFirstMedal = "ui/ingamef/skin_ingame_kill_icon1.tga";
 
@@ -31,7 +33,8 @@ std::string_view MedalPath(const KillBannerEvent& kill) {
 void KillFeed::Build(eng::Object& panel) {
     for (int i = 0; i < kRows; ++i) {
         Row& row = _rows[i];
-        const Placement placement = At(kTopRight, {-8, -270 - 28 * i}, {236, 25}, kTopRight);
+        const Placement placement =
+            At(kTopRight, {-8, -kFirstRow - kRowStep * static_cast<float>(i)}, {236, kRowHeight}, kTopRight);
         row.Root = ObjectOf(Hidden(
             AddSliced(eng::format("KF_Row_{0}", i), &panel, placement, kWhite, GetV48KillFeedPillSprite())));
         row.Killer = AddText("Killer", row.Root, {0.03f, 0.06f, 0.43f, 0.94f}, "",
@@ -43,7 +46,6 @@ void KillFeed::Build(eng::Object& panel) {
 }
 
 void KillFeed::AdoptLayout(float panelHeight, float clusterScale, bool hasWheel) {
-    constexpr float kFirstRow = 270, kRowStep = 28, kRowHeight = 25;
     constexpr float kLastRowEnd = kFirstRow + (kRows - 1) * kRowStep + kRowHeight;
     // The upper edges of the two highest skill buttons, from the bottom.
     constexpr float kSkillBelowRadar = 442, kSkillBesideRadar = 526;

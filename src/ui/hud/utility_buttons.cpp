@@ -6,6 +6,8 @@
 #include "battle/state/hero_aim.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
+#include "engine/text.h"
+#include "net/net_settings.h"
 #include "settings/player_settings.h"
 #include "ui/hud/control_registry.h"
 #include "ui/mobile_ui_manager.h"
@@ -166,7 +168,8 @@ void VoiceControls::Update() {
 
 void StatusLine::Build(eng::Object& panel) {
     _text = AddText("FpsPing", &panel, At(kTopLeft, {12, -4}, {296, 18}, kTopLeft),
-                    "v5.4.9  FPS: 120  Ping: 22ms", {.Size = 11, .Align = Align::MiddleLeft});
+                    eng::format("v{0}  FPS: 120  Ping: 22ms", kClientVersion),
+                    {.Size = 11, .Align = Align::MiddleLeft});
 }
 
 void StatusLine::Update(const Frame& frame, float smoothedFps) {
@@ -180,7 +183,7 @@ void StatusLine::Update(const Frame& frame, float smoothedFps) {
     _secondsToRefresh = kRefreshSeconds;
     const int fps = std::clamp(eng::roundEven(smoothedFps), 15, std::max(settings.TargetFps, 120));
     const int ping = ResolveLiveNetworkPingMs();
-    _text.Format("v{0}  FPS: {1}  Ping: {2}ms", std::string_view("5.4.9"), fps, ping);
+    _text.Format("v{0}  FPS: {1}  Ping: {2}ms", std::string_view(kClientVersion), fps, ping);
     _text.SetColor(ping <= 80   ? kGoodPing
                    : ping > 155 ? Color(1, 0.38f, 0.32f, 0.98f)
                                 : Color(1, 0.84f, 0.24f, 0.96f));
