@@ -19,6 +19,7 @@ TEST_F(CollectionPictures, Shop) {
     openShop();
     for (const auto& [button, name] : {std::pair{"ShopF_0", "weapons"},
                                        {"ShopF_5", "special"},
+                                       {"ShopSpecSub_1", "special_none"},
                                        {"ShopF_6", "medicine"},
                                        {"ShopF_3", "books"},
                                        {"ShopF_4", "chests"},

@@ -123,6 +123,8 @@ TEST_F(Shop, RefusesWithoutGoldAndEndsATryOnWithItsTab) {
     tap(cardName(1) + "/TryPreview");
     EXPECT_TRUE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
     tap("ShopF_5");
+    tap("ShopSpecSub_1");
+    EXPECT_TRUE(shown("NothingForSale")) << "no melee weapon suits this class";
     EXPECT_TRUE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
     tap("NavTab_5");
     EXPECT_FALSE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());

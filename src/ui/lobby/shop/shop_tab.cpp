@@ -269,6 +269,10 @@ void ShopTab::BuildItemGrid(Object& panel, const LobbyServices& game, const Shop
     }
     Object& grid = AddGrid("ShopBalanced2x3Grid", panel,
                            {kLeft, paged ? 0.088f : 0.022f, kRight, options.HasSubTabs ? 0.79f : 0.87f});
+    // A class may have no weapon of a kind.
+    if (items.empty())
+        AddLabel("NothingForSale", &panel, "Mục này chưa có món nào dành cho bạn.",
+                 {.At = {0.05f, 0.4f, 0.95f, 0.5f}, .Size = 14});
     for (int i = range.First; i < range.End; ++i)
         BuildShopItemCard(grid, kCells[i - range.First], game, *items[i]);
 }
