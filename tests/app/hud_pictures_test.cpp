@@ -14,6 +14,7 @@
 #include "ui/features.h"
 #include "ui/hud/control_registry.h"
 
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -77,6 +78,14 @@ protected:
         }
     }
 };
+
+/// How much the picture changes across the border between a notch and the safe area, from 0 to 255.
+int stripeBesideNotch(const eng::Bitmap& picture, int notch) {
+    int sum = 0;
+    for (int y = 0; y < picture.height; ++y)
+        sum += std::abs(picture.at(notch - 2, y).g - picture.at(notch + 1, y).g);
+    return sum / picture.height;
+}
 
 struct ModeCase {
     const char *Name, *Map;
@@ -159,15 +168,25 @@ TEST_F(HudPictures, Overlays) {
     picture("hud_scope");
     tap("AdsBtn");
     run(2.3f);
+    const auto expectNoStripeBesideNotch = [&](const std::string& name) {
+        constexpr int kNotch = 80, kWideWidth = 1600, kWideHeight = 720;
+        eng::setSafeArea({kNotch, 0, kWideWidth - kNotch, kWideHeight});
+        EXPECT_LT(stripeBesideNotch(drawPicture(name + "_notch", kWideWidth, kWideHeight), kNotch), 8)
+            << name;
+        eng::resetSafeArea();
+        run(0.05f);
+    };
     const struct {
         const char *button, *name, *close;
     } overlays[] = {{"TabKdBtn", "hud_scoreboard", "CloseSbPill"},
                     {"RadarBg", "hud_tactical_map", "CloseFullMap"},
                     {"EmoteHudBtn", "hud_gestures", "CloseGesturePopup"},
+                    {"HudCfgBtn", "hud_settings", "CloseSettingsBtn"},
                     {"PauseBtn", "hud_pause", "PClose"}};
     for (const auto& overlay : overlays) {
         tap(overlay.button);
         picture(overlay.name);
+        expectNoStripeBesideNotch(overlay.name);
         tap(overlay.close);
         EXPECT_FALSE(shown(overlay.close));
     }
@@ -175,6 +194,10 @@ TEST_F(HudPictures, Overlays) {
     state().Vitals->RespawnTimer = 2.9f;
     picture("hud_respawn");
     EXPECT_EQ(text("RespTxt"), "ĐÃ HẠ GỤC! HỒI SINH SAU 3s...");
+    expectNoStripeBesideNotch("hud_respawn");
+    state().Match->MatchTimeRemaining = 0.01f;
+    ASSERT_TRUE(runUntil([] { return shown("RBack"); }));
+    expectNoStripeBesideNotch("hud_result");
 }
 
 TEST_F(HudPictures, TutorialCanBeSkipped) {

@@ -19,6 +19,7 @@
 #include "ui/shell/seasonal_theme.h"
 #include "ui/sprites/frosted.h"
 #include "ui/widgets/ui_cues.h"
+#include "ui/widgets/widget_factory.h"
 
 #include <algorithm>
 
@@ -63,6 +64,7 @@ void GesturePopup::OpenOriginalGesturePopup() {
     };
     const ImageRef dim =
         AddImage("OriginalGesturePopupOverlay", ObjectOf(safeArea), {}, {0.01f, 0.04f, 0.12f, 0.42f});
+    DimPastSafeArea(*dim);
     MakeButton(*dim, dismiss, eng::Button::Transition::None);
     _overlay = _ui.Season().Cover = ObjectOf(dim);
 

@@ -86,6 +86,12 @@ ImageRef Hidden(ImageRef image) {
     return image;
 }
 
+ImageRef AddScreenDim(std::string_view name, Object& panel, const Color& color) {
+    ImageRef dim = AddImage(name, &panel, {}, color);
+    DimPastSafeArea(*dim);
+    return Hidden(dim);
+}
+
 ButtonRef MakeButton(Image& image, std::function<void()> onClick, Button::Transition transition) {
     image.setTouchTarget(true);
     ButtonRef button = image.object().add<Button>();

@@ -79,6 +79,8 @@ ImageRef AddMaskedOrbIcon(std::string_view name, eng::Object* orb);
 ImageRef Blocking(ImageRef image);
 ImageRef Outlined(ImageRef image, const Color& color, float thickness);
 ImageRef Hidden(ImageRef image);
+/// A hidden layer that darkens the whole screen, and not only its safe area.
+ImageRef AddScreenDim(std::string_view name, eng::Object& panel, const Color& color);
 
 /// Makes the image take touches. `onClick` may be empty.
 ButtonRef MakeButton(eng::Image& image, std::function<void()> onClick,

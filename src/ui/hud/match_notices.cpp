@@ -40,7 +40,7 @@ void MatchNotices::BuildOutOfBoundsWarning(eng::Object& panel) {
 }
 
 void MatchNotices::BuildRespawnOverlay(eng::Object& panel) {
-    _respawnOverlay = ObjectOf(Hidden(Blocking(AddImage("RespawnOvl", &panel, {}, {0, 0, 0, 0.55f}))));
+    _respawnOverlay = ObjectOf(Blocking(AddScreenDim("RespawnOvl", panel, {0, 0, 0, 0.55f})));
     _respawnText = AddText("RespTxt", _respawnOverlay, {}, "Hồi sinh sau 3s", {.Size = 32, .Tint = InkGold});
 }
 

@@ -66,7 +66,7 @@ void Minimap::BuildRadar(eng::Object& panel, HudControlRegistry& controls) {
 void Minimap::BuildFullTacticalMapOverlay(eng::Object& panel) {
     constexpr Placement kFrame{0.19f, 0.08f, 0.81f, 0.92f};
     const auto close = [this] { ToggleMinimapZoom(false); };
-    const ImageRef dim = Hidden(AddImage("FullMapOverlay", &panel, {}, {0.01f, 0.03f, 0.08f, 0.74f}));
+    const ImageRef dim = AddScreenDim("FullMapOverlay", panel, {0.01f, 0.03f, 0.08f, 0.74f});
     MakeButton(*dim, close);
     _overlay = ObjectOf(dim);
     const SpriteRef skin = EnsureAiUiV28SkinsLoaded()._aiPanelFrameSprite;

@@ -15,7 +15,7 @@
 namespace lumivex::hud {
 
 void PauseMenu::Build(eng::Object& panel) {
-    _overlay = ObjectOf(Hidden(Blocking(AddImage("PauseOvl", &panel, {}, {0.02f, 0.06f, 0.16f, 0.76f}))));
+    _overlay = ObjectOf(Blocking(AddScreenDim("PauseOvl", panel, {0.02f, 0.06f, 0.16f, 0.76f})));
     eng::Object* card = ObjectOf(Blocking(
         AddSliced("PauseCard", _overlay, {0.29f, 0.2f, 0.71f, 0.8f}, kWhite, GetLuxuryModalFrameSprite())));
     AddText("PT", card, {0.09f, 0.835f, 0.84f, 0.935f}, "TẠM DỪNG TRẬN ĐẤU",

@@ -25,7 +25,7 @@ constexpr std::string_view kCardBack = "ui/skinf/skin_jiesuan_card1.tga", kTapTo
 } // namespace
 
 void Settlement::BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const Actions& actions) {
-    _root = ObjectOf(Hidden(Blocking(AddImage("ResultOvl", &panel, {}, {0.03f, 0.06f, 0.14f, 0.95f}))));
+    _root = ObjectOf(Blocking(AddScreenDim("ResultOvl", panel, {0.03f, 0.06f, 0.14f, 0.95f})));
     _banner = AddHudIcon("ResultBanner", _root, {0.25f, 0.77f, 0.75f, 0.98f}, nullptr);
     _mvpBadge = AddHudIcon("MvpBadge", _root, {0.05f, 0.78f, 0.21f, 0.95f},
                            ArchiveSprite("ui/skinf/skin_jiesuan_mvp.tga"));

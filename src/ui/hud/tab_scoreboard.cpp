@@ -47,7 +47,7 @@ SpriteRef PortraitOf(Occupation occupation) {
 
 void TabScoreboard::BuildTabScoreboardOverlay(eng::Object& panel) {
     const auto close = [this] { SetPinned(false); };
-    const ImageRef dim = Hidden(AddImage("TabScoreboardOvl", &panel, {}, kDimOverFight));
+    const ImageRef dim = AddScreenDim("TabScoreboardOvl", panel, kDimOverFight);
     MakeButton(*dim, close, eng::Button::Transition::None);
     _overlay = ObjectOf(dim);
     BuildScoreboardTeamPanel(_red, false, 0.125f, 0.492f);

@@ -60,6 +60,7 @@ void SettingsModal::Rebuild() {
     const Ref<Image> overlay =
         CreateImage("V532SettingsOverlay", &safeArea->object(), {0.05f, 0.06f, 0.09f, 0.94f});
     overlay->rectangle().stretch();
+    DimPastSafeArea(*overlay);
     _ui.Modals().Adopt(overlay->object());
     if (const Ref<Rectangle> toasts = _ui.Toasts().Stack()) toasts->object().moveToLast();
 

@@ -16,19 +16,6 @@ namespace lumivex {
 
 using namespace eng;
 
-namespace {
-
-/// Extends the dimming beyond the safe area, so that no bright stripe remains beside a notch.
-class Bleed final : public MeshEffect {
-    void modifyMesh(std::vector<UiVertex>& triangles) override {
-        constexpr float kDimOverscan = 400;
-        for (UiVertex& vertex : triangles)
-            vertex.position += glm::sign(vertex.position) * glm::vec3(kDimOverscan, kDimOverscan, 0);
-    }
-};
-
-} // namespace
-
 void ModalShell::Adopt(Object& overlay, OnClose onClose) {
     CloseActiveModal();
     _active = &overlay;
@@ -48,7 +35,7 @@ Ref<Object> ModalShell::CreateDimmedOverlay(std::string_view name, const Color& 
     if (!safeArea) return {};
     const Ref<Image> backdrop = CreateImage(name, &safeArea->object(), dim);
     backdrop->rectangle().stretch();
-    backdrop->object().add<Bleed>();
+    DimPastSafeArea(*backdrop);
     Adopt(backdrop->object(), std::move(onClose));
     return _active;
 }

@@ -10,6 +10,19 @@ namespace lumivex {
 
 using namespace eng;
 
+namespace {
+
+/// Moves the edges outwards by more than any notch is wide.
+class Overscan final : public MeshEffect {
+    void modifyMesh(std::vector<UiVertex>& triangles) override {
+        constexpr float kOverscan = 400;
+        for (UiVertex& vertex : triangles)
+            vertex.position += glm::sign(vertex.position) * glm::vec3(kOverscan, kOverscan, 0);
+    }
+};
+
+} // namespace
+
 void StretchFill(Rectangle* rectangle) {
     if (rectangle) rectangle->stretch();
 }
@@ -66,6 +79,8 @@ void ApplyChibiCard(Image* image) {
     image->setSprite(GetChibiRoundedSprite());
     image->setKind(Image::Kind::Sliced);
 }
+
+void DimPastSafeArea(Image& dim) { dim.object().add<Overscan>(); }
 
 Ref<Outline> AddOutline(Object* object, const Color& color, float thickness) {
     if (!object) return {};

@@ -28,6 +28,9 @@ eng::Ref<eng::Image> CreateImage(std::string_view name, eng::Object* parent, con
 /// White, with an image that is stretched, or sliced where it has borders.
 eng::Ref<eng::Image> CreateSprite(std::string_view name, eng::Object* parent, eng::Sprite* sprite);
 void ApplyChibiCard(eng::Image* image);
+/// For a plain image that dims the whole screen but lies in the safe area: draws it up to the screen's edges,
+/// so that no bright stripe remains beside a notch.
+void DimPastSafeArea(eng::Image& dim);
 eng::Ref<eng::Outline> AddOutline(eng::Object* object, const eng::Color& color, float thickness);
 
 /// Light texts get a gradient with a dark outline, dark ones stay flat; bold ones above size 13 use the
