@@ -7,6 +7,7 @@
 #include "battle/arena/ground.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -87,6 +88,20 @@ void BossStages::SpawnBossStage(int stage) {
                         .BossStage = current,
                         .SyncedId = SyncedIdOfStage(current, 0)});
     SpawnMinions(current);
+}
+
+void BossStages::CatchUpWithStage(int stage) {
+    // The room's record may have raised the stage's number already, so their bosses are counted.
+    int built = 0;
+    for (const BotActor& actor : *_state.Actors) built += actor.IsBoss ? 1 : 0;
+    if (built >= stage || stage > _state.Goals->Boss.BossMaxStages) return;
+    while (built < stage) SpawnBossStage(++built);
+    for (BotActor& actor : *_state.Actors) {
+        if (!actor.IsBoss || !actor.Alive || actor.SyncedNpcId == SyncedIdOfStage(stage, 0)) continue;
+        actor.Hp = 0;
+        actor.Alive = false;
+        if (actor.Root) actor.Root->setActive(false);
+    }
 }
 
 void BossStages::SpawnGondola() {

@@ -19,6 +19,9 @@ public:
 
     /// Safe inside a loop over the actors.
     void SpawnBossStage(int stage);
+    /// Builds the stages up to this one that are missing here, with the bosses before it beaten. Whoever
+    /// joins late needs them all, for the minions of the earlier ones come back.
+    void CatchUpWithStage(int stage);
     /// Loads the models of the later stages, so that no frame of the fight has to.
     void PreloadLaterStages();
 

@@ -60,6 +60,14 @@ int CountSides(BattleState& state) {
     return remainingMutants;
 }
 
+/// The beaten ones stay in the list.
+bool HasMutants(const BattleState& state) {
+    for (const BotActor& actor : *state.Actors) {
+        if (actor.IsMutant) return true;
+    }
+    return false;
+}
+
 WeaponSlotDef HeroStick() {
     return {.DisplayName = "Đại Lực Thủy Thủ (Hero)",
             .ModelId = kHeroStickId,
@@ -97,6 +105,8 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
         }
     }
 
+    // A host may leave before his successor, who has just joined, has seen his mutants.
+    if (decides && goal.ZombieInfectionStarted && !HasMutants(_state)) ConvertMothers(false);
     const int remainingMutants = decides ? CountSides(_state) : 0;
     if (!goal.ZombieInfectionStarted) return;
     const int humans = _state.Match->ScoreBlue;

@@ -228,20 +228,12 @@ void NpcSnapshots::HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> p
 }
 
 BotActor* NpcSnapshots::FindOrCreate(const Record& record) {
-    if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.StageOrTally);
+    if (record.Has(kNpcBoss) && IsBossMode(*_state.Setup))
+        _actors.Bosses().CatchUpWithStage(record.StageOrTally);
     BotActor* found = record.Id >= 0 ? _state.Actors->FindSyncedNpc(record.Id) : nullptr;
     if (found || IsBossMode(*_state.Setup) || !IsSyncedIdOfBot(record.Id)) return found;
     if (!_actors.Peers().Allowance().Take(PeerActivity::Bot, 0)) return nullptr;
     return &_participants.CreateBot(record.Id, record.Position);
-}
-
-/// The stages are counted by their bosses, since the room record may have raised the stage's number already.
-/// A late joiner builds every stage up to the current one, for the minions of the earlier ones come back.
-void NpcSnapshots::CatchUpWithBossStage(int stage) {
-    if (!IsBossMode(*_state.Setup) || stage > _state.Goals->Boss.BossMaxStages) return;
-    int built = 0;
-    for (const BotActor& actor : *_state.Actors) built += actor.IsBoss ? 1 : 0;
-    while (built < stage) _actors.Bosses().SpawnBossStage(++built);
 }
 
 void NpcSnapshots::Apply(const Record& record, BotActor& actor) {

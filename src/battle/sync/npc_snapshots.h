@@ -47,7 +47,6 @@ private:
     struct Record;
 
     Record Describe(const BotActor& actor) const;
-    void CatchUpWithBossStage(int stage);
     BotActor* FindOrCreate(const Record& record);
     void Apply(const Record& record, BotActor& actor);
     void ShowStealthAndShots(BotActor& actor, float dt);

@@ -217,11 +217,24 @@ void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync&
 
 void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) { Take(objectiveJson, Source::Record); }
 
+void ObjectiveSync::TakeHoldingTimes(std::string_view objectiveJson) {
+    if (_state.Setup->SelectedGameMode != GameMode::Domination) return;
+    if (const auto payload = ReadFromOwnSide(objectiveJson))
+        LowerClocks(_state.Goals->Domination, *payload, SecondsPlayed(_state));
+}
+
+std::optional<OnlineObjectiveStatePayload>
+ObjectiveSync::ReadFromOwnSide(std::string_view objectiveJson) const {
+    const BattleRoom* room = RoomOfFight(_state);
+    std::optional<OnlineObjectiveStatePayload> payload = room ? ReadPayload(objectiveJson) : std::nullopt;
+    if (payload && room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
+    return payload;
+}
+
 void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
     const BattleRoom* room = RoomOfFight(_state);
-    std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
-    if (!room || !payload) return;
-    if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
+    const std::optional<OnlineObjectiveStatePayload> payload = ReadFromOwnSide(objectiveJson);
+    if (!payload) return;
     switch (_state.Setup->SelectedGameMode) {
     case GameMode::Domination:
         if (source == Source::Record || !IsRoomAuthority(_state)) TakeDomination(*payload, source);

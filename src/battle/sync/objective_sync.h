@@ -4,6 +4,7 @@
 #include "engine/record.h"
 
 #include <map>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -70,6 +71,9 @@ public:
     /// From the room's record, when this client joins the match, which may be over. A text that can't be read
     /// changes nothing.
     void TakeObjectives(std::string_view objectiveJson);
+    /// Only how long each side has held the zone. Another host may have counted on while this client was
+    /// away.
+    void TakeHoldingTimes(std::string_view objectiveJson);
     /// Before whoever has played on alone joins the match again: all objectives are as at its start.
     void Forget();
 
@@ -89,6 +93,7 @@ private:
     /// Of a payload: the room's record, or the message of a member.
     enum class Source { Record, Member };
     void Take(std::string_view objectiveJson, Source source);
+    std::optional<OnlineObjectiveStatePayload> ReadFromOwnSide(std::string_view objectiveJson) const;
 
     int OwnCarrierSlot(const BattleRoom& room) const;
     bool HasTreasureNews(const BattleRoom& room) const;

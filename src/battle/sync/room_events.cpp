@@ -2,6 +2,7 @@
 
 #include "battle/actors/actor_life.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/actors/boss_stages.h"
 #include "battle/actors/remote_players.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/arena/spawns.h"
@@ -78,14 +79,21 @@ void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool 
     else
         CorrectClocks(meta);
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
-    // Only the number changes: the stage's actors come with the host's snapshots.
-    BossGoal& boss = _state.Goals->Boss;
-    if (IsBossMode(*_state.Setup) && meta.bossStage > boss.BossCurrentStage &&
-        meta.bossStage <= boss.BossMaxStages)
-        boss.BossCurrentStage = meta.bossStage;
+    TakeBossStage(meta.bossStage);
+    _uses.Objectives.TakeHoldingTimes(meta.objectiveJson);
     if (!isInitialBattleLoad) return;
     TakeOwnTally();
     _uses.Objectives.TakeObjectives(meta.objectiveJson);
+}
+
+/// A guest takes only the number: the stage's actors come with the host's snapshots. Whoever has become the
+/// host may never have got one.
+void RoomEvents::TakeBossStage(int stage) {
+    BossGoal& boss = _state.Goals->Boss;
+    if (!IsBossMode(*_state.Setup)) return;
+    if (stage > boss.BossCurrentStage && stage <= boss.BossMaxStages) boss.BossCurrentStage = stage;
+    if (IsRoomAuthority(_state) && !_state.Match->IsMatchEnded)
+        _uses.Actors.Bosses().CatchUpWithStage(boss.BossCurrentStage);
 }
 
 /// The room counts them, and shows them to the others.

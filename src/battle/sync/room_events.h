@@ -68,6 +68,7 @@ private:
     void ForgetMatch();
     void TakeClocks(const CloudRoomDto& meta);
     void CorrectClocks(const CloudRoomDto& meta);
+    void TakeBossStage(int stage);
     void TakeOwnTally();
     void RemoveBots();
     void RemoveDepartedMembers(const BattleRoom& room);

@@ -280,10 +280,33 @@ protected:
         line.SetDown(false);
     }
 
+    /// One after the other loses his line, until maybe nobody is left, and all return in another order.
+    void BreakOffTogether(eng::Random& random) {
+        constexpr int kSeconds = 6;
+        std::vector<int> away{0, 1, 2};
+        const auto shuffle = [&] {
+            for (int i = static_cast<int>(away.size()) - 1; i > 0; --i)
+                std::swap(away[i], away[random.range(0, i + 1)]);
+        };
+        shuffle();
+        away.resize(random.range(2, 4));
+        for (std::size_t count = 1; count <= away.size(); ++count) {
+            players[away[count - 1]]->Line.SetDown(true);
+            service.Advance(kSeconds);
+            for (std::size_t i = 0; i < count; ++i) Do(away[i], {"pass", std::to_string(kSeconds)});
+        }
+        shuffle();
+        story += fmt::format("{} are away together\n", fmt::join(away, ", "));
+        for (const int player : away) {
+            players[player]->Line.SetDown(false);
+            if (random.range(0, 2) == 0) RunUntil([] { return false; }, 2);
+        }
+    }
+
     /// Everything happens once before anything happens again.
     void Step(eng::Random& random) {
-        enum : int { Leave = -4, Load, Pause, Kick }; // The others are breaks of so many seconds.
-        if (eventsLeft.empty()) eventsLeft = {Leave, Load, Pause, Kick, 2, 25, 60};
+        enum : int { Leave = -5, Load, Pause, Kick, Together }; // The others are breaks of so many seconds.
+        if (eventsLeft.empty()) eventsLeft = {Leave, Load, Pause, Kick, Together, 2, 25, 60};
         const auto next = eventsLeft.begin() + random.range(0, static_cast<int>(eventsLeft.size()));
         const int event = *next, player = random.range(0, static_cast<int>(players.size()));
         eventsLeft.erase(next);
@@ -303,6 +326,8 @@ protected:
             Do(player, {"pause"});
             players[player]->IsPaused = true;
             BreakOff(player, 10);
+        } else if (event == Together) {
+            BreakOffTogether(random);
         } else if (event == Kick) {
             // What a guest decides holds until the host's next word.
             tell("kicks a bot");
@@ -333,11 +358,14 @@ protected:
         ASSERT_TRUE(RunUntil([&] { return players[(absent + 1) % players.size()]->Look().HasEnded; }, 20))
             << story;
         players[absent]->Line.SetDown(false);
-        const auto haveEnded = [&] {
-            return std::ranges::all_of(players, [](const auto& player) { return player->Look().HasEnded; });
-        };
-        ASSERT_TRUE(RunUntil(haveEnded, 20)) << story;
+        ASSERT_TRUE(RunUntil([&] { return HaveEnded(); }, 20)) << story;
         ASSERT_TRUE(Agree(5));
+    }
+    bool HaveEnded() const {
+        return std::ranges::all_of(players, [](const auto& player) { return player->Look().HasEnded; });
+    }
+    void TearDown() override {
+        if (HasFailure()) fmt::print("{}", story);
     }
 
     std::vector<std::unique_ptr<Player>> players;
@@ -347,13 +375,14 @@ protected:
 
 TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
     const WalkedMode& mode = std::get<WalkedMode>(GetParam());
-    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 7);
+    const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 8);
     eng::Random random(seed * 100 + static_cast<int>(mode.Mode));
     story = fmt::format("WALK_SEED={}\n", seed);
     ASSERT_NO_FATAL_FAILURE(StartTogether(mode));
     for (int event = 0; event < events; ++event) {
         Step(random);
         ASSERT_TRUE(Agree());
+        if (HaveEnded()) return; // A side has won by points.
     }
     PlayToTheEnd(random.range(0, static_cast<int>(players.size())));
 }

@@ -18,6 +18,7 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
+#include "battle/state/synced_id.h"
 #include "battle/state/touch_input.h"
 #include "battle/sync/objective_sync.h"
 #include "models/effects/vfx_instance.h"
@@ -234,6 +235,52 @@ TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
     EXPECT_EQ(Npc(0).Kills, 0);
     EXPECT_NEAR(state.Match->MatchTimeRemaining, 400, 1);
     EXPECT_TRUE(state.Actors->FindRemotePlayer(kHost));
+}
+
+TEST_F(RoomSync, WhoeverReturnsAloneCountsOnFromWhereTheOthersWere) {
+    StartAs(kHost, GameMode::Domination);
+    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->matchRemainingSec = state.Match->MatchTimeRemaining = 400;
+    Frames(2);
+    Room.connected = false;
+    Frames(2);
+    state.Goals->Domination.DomOwnerTeam = GoalOwner::Local;
+    Room.members.pop_back();
+    Room.meta->scoreBlue = 50;
+    Room.meta->objectiveJson = eng::toJson(OnlineObjectiveStatePayload{.domBlueRem = 110, .domRedRem = 180});
+    Room.connected = true;
+    Run(1);
+    EXPECT_GE(state.Match->ScoreBlue, 50);
+    EXPECT_EQ(state.Goals->Domination.DomOwnerTeam, GoalOwner::Local);
+}
+
+TEST_F(RoomSync, WhoeverBecomesTheHostBeforeItsFirstSnapshotBeginsWhereTheMatchIs) {
+    const auto loseHost = [&] {
+        Room.members.erase(Room.members.begin());
+        Room.host = true;
+        Room.OnRoomRosterUpdated.raise();
+    };
+    Sit(kGuest);
+    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->bossStage = 2;
+    Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
+    loseHost();
+    std::vector<std::pair<int, bool>> bosses;
+    for (const BotActor& actor : *state.Actors) {
+        if (actor.IsBoss) bosses.emplace_back(actor.SyncedNpcId, actor.Alive);
+    }
+    EXPECT_THAT(bosses, ElementsAre(std::pair(0, false), std::pair(SyncedIdOfStage(2, 0), true)));
+
+    Sit(kGuest, 3);
+    Room.members[1].team = Room.team = RoomTeam::Blue;
+    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->objectiveJson =
+        eng::toJson(OnlineObjectiveStatePayload{.survivors = 3, .mutants = 2, .outbreak = true});
+    Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Bots = 3, .Players = 5});
+    loseHost();
+    Run(1);
+    EXPECT_FALSE(state.Match->IsMatchEnded);
+    EXPECT_TRUE(Npc(0).IsMutant);
 }
 
 TEST_F(RoomSync, WhoeverIsAwayWaitsAWhileForTheRoomsResult) {
