@@ -70,11 +70,21 @@ bool IsNpcSnapshot(eng::ByteView frame) {
 
 bool LiveRoom::IsRoomWsConnected() const { return Copy.SimulatedOpen || (_roomWs && _roomWs->IsOpen()); }
 
+const CloudRoomDto* LiveRoom::LostRecord() const {
+    if (!_returning && !IsLost()) return nullptr;
+    const Visit& lost = _returning ? *_returning : *_joined;
+    const std::optional<CloudRoomDto>& meta = lost.loss ? lost.loss->meta : Copy.ActiveRoomMeta;
+    return meta ? &*meta : nullptr;
+}
+
 const CloudRoomDto* LiveRoom::LostMatch() const {
-    const std::optional<Visit>& lost = IsLost() ? _joined : _returning;
-    if (!lost) return nullptr;
-    const std::optional<CloudRoomDto>& meta = lost->loss ? lost->loss->meta : Copy.ActiveRoomMeta;
-    return meta && !eng::equalCaseless(meta->status, kRoomStatusWaiting) ? &*meta : nullptr;
+    const CloudRoomDto* record = LostRecord();
+    return record && !eng::equalCaseless(record->status, kRoomStatusWaiting) ? record : nullptr;
+}
+
+bool LiveRoom::HasLostMates() const {
+    const CloudRoomDto* record = LostRecord();
+    return record && record->curPlayers > 1;
 }
 
 const std::string& LiveRoom::Username() const { return _context.State.Username; }
@@ -161,12 +171,12 @@ eng::Task<> LiveRoom::RejoinAsync() {
         co_return;
     }
 
-    while (isThere() && IsRoomWsConnected() && !Copy.ActiveRoomMeta)
+    const std::shared_ptr<CloudSocket> socket = _roomWs;
+    while (_roomWs == socket && IsRoomWsConnected() && !Copy.ActiveRoomMeta)
         co_await eng::delayMs(kSnapshotWaitStepMs);
-    if (!isThere() || _connecting) co_return;
+    if (_roomWs != socket || !Copy.ActiveRoomMeta) co_return;
     _returning.reset();
-    if (!Copy.ActiveRoomMeta) _joined->loss = visit.loss;
-    if (!Copy.ActiveRoomMeta || IsBattleRunning()) co_return;
+    if (IsBattleRunning()) co_return;
     // Whoever has finished a match already waits for the others.
     const bool hasPlayed = visit.loss->meta && IsSameMatch(*visit.loss->meta, *Copy.ActiveRoomMeta);
     if (!eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting) && !hasPlayed)
@@ -174,6 +184,11 @@ eng::Task<> LiveRoom::RejoinAsync() {
 }
 
 void LiveRoom::NoteLoss() {
+    if (_returning) {
+        // Another break before the record has come belongs to the same loss.
+        _joined->loss = _returning->loss;
+        return;
+    }
     _joined->loss = Loss{
         .wasHost = HostSlotOf(*this) == LocalRoomSlotId(), .isAnnounced = false, .meta = Copy.ActiveRoomMeta};
     const CloudRoomMemberDto* seat = OwnSeat();

@@ -71,6 +71,8 @@ public:
     bool WasPasswordWrong() const { return _refusalStatus == 403; }
     /// The connection broke, and nobody has left the room or joined another since.
     bool IsLost() const { return _joined && !_connecting && !IsRoomWsConnected(); }
+    /// Others were with him in the room that is lost, or that he is returning to.
+    bool HasLostMates() const;
     /// Joins the lost room again, on the way of a late joiner. It stays lost while the service can't be
     /// reached, and is forgotten when the service refuses.
     eng::Task<> RejoinAsync();
@@ -145,6 +147,7 @@ private:
         std::optional<Loss> loss;
     };
 
+    const CloudRoomDto* LostRecord() const;
     void NoteLoss();
     void StartReceiving(const std::shared_ptr<CloudSocket>& socket);
     void SendPresence(std::string_view roomId, std::string_view screen);
@@ -160,7 +163,7 @@ private:
     std::shared_ptr<CloudSocket> _roomWs;
     const CloudSocket* _connecting = nullptr;
     std::optional<Visit> _joined;
-    std::optional<Visit> _returning; ///< to the lost room, while `_joined` is empty or without a record
+    std::optional<Visit> _returning; ///< to the lost room, until its record has come
     int _refusalStatus = 0;          ///< of the last connect
     bool _isExpected = false;
     RoomChoices _choices;

@@ -282,6 +282,7 @@ void Expedition::Leave() {
 }
 
 void Expedition::StartRaid() {
+    if (RoomContext::RefusesStartWithoutMates()) return;
     if (!_context.Rooms.LocalRoomReady) {
         PlayUiClick();
         return ShowToast("Vui lòng ấn [Sẵn sàng] trong đội trước khi xuất phát Viễn Chinh!");

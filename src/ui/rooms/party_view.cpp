@@ -198,6 +198,7 @@ void PartyView::Leave() {
 }
 
 void PartyView::Start() {
+    if (RoomContext::RefusesStartWithoutMates()) return;
     if (!_context.Rooms.LocalRoomReady) {
         PlayUiClick();
         return ShowToast("Vui lòng ấn [Sẵn sàng] trong Danh sách đội trước khi vào trận!");

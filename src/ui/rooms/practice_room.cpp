@@ -341,6 +341,7 @@ void PracticeRoom::Leave(V508PracticeRoomModel& room) {
 }
 
 void PracticeRoom::Start(V508PracticeRoomModel& room) {
+    if (RoomContext::RefusesStartWithoutMates()) return;
     const bool ready = _context.Rooms.LocalRoomReady;
     if (!RoomContext::IsLocalPlayerHost()) {
         _context.SetLocalRoomReady(!ready);

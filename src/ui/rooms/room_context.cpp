@@ -40,6 +40,8 @@ void SelectModeAndMap(GameMode engineMode, int mapIndex) {
     if (engineMode == GameMode::Park) setup.SelectedGameMode = GameMode::Park;
 }
 
+constexpr std::string_view kConnectingToast = "Đang kết nối với phòng...";
+
 int BotsThatFit(int botCount, int capacity, int players) {
     return std::clamp(botCount, 0, std::max(capacity - std::max(players, 1), 0));
 }
@@ -109,8 +111,7 @@ void RoomContext::SendChat(std::string& draft, std::vector<std::string>& log, st
     if (text.empty()) return;
     PlayUiClick();
     // The line stays in its field until the others can read it.
-    if (Room() && (Room()->IsLost() || Room()->IsRoomConnectInFlight()))
-        return ShowToast("Đang kết nối với phòng...");
+    if (Room() && (Room()->IsLost() || Room()->IsRoomConnectInFlight())) return ShowToast(kConnectingToast);
     if (LiveRoom* room = ConnectedRoom())
         room->SendRoomChatAsync(text);
     else
@@ -193,6 +194,13 @@ void RoomContext::ReportRefusedRoom() {
     ShowToast(room && room->WasPasswordWrong() ? "Mật mã phòng không đúng!"
                                                : "Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!");
     if (LumivexCloudOnlineService* cloud = SignedInCloud()) cloud->Lobby().RequestLobbyRoomsRefreshAsync();
+}
+
+bool RoomContext::RefusesStartWithoutMates() {
+    if (!Room() || !Room()->HasLostMates()) return false;
+    PlayUiClick();
+    ShowToast(kConnectingToast);
+    return true;
 }
 
 bool RoomContext::IsCurrent(int visit) const {

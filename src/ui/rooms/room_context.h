@@ -98,6 +98,9 @@ public:
     void AbortPendingConnect() const;
     /// Tells that a room could not be joined, and asks for the list of rooms anew.
     static void ReportRefusedRoom();
+    /// Tells a player whose line to his friends in the room has broken to wait for it, and returns whether it
+    /// has. He would play the match that he starts now without them.
+    static bool RefusesStartWithoutMates();
     /// Whether a request that began at `RoomState::Visit` may still join a room.
     bool IsCurrent(int visit) const;
 

@@ -86,6 +86,52 @@ TEST_F(WaitingRoom, OutlastsABreakOfItsOnlyMembersLine) {
     EXPECT_TRUE(runUntil([] { return room().ActiveRoomMembers()[0].ready; }));
 }
 
+TEST_F(WaitingRoom, StartsNoMatchWithoutTheFriendsWhoWaitInIt) {
+    struct Kind {
+        std::vector<const char*> open;
+        const char *ready, *start, *leave;
+    };
+    const Kind kinds[] = {
+        {{"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk"},
+         "BtnPracticeReady",
+         "BtnStartPracticeMatch",
+         "BtnLeavePracticeRoom"},
+        {{"HubPlate_Battlefield", "BtnInvitePartyMate", "BtnSendFriendInvite", "ModalBox/Close"},
+         "BtnChienTruongReady",
+         "BtnEnterNow",
+         "BtnBackToSkyHub"},
+        {{"HubPlate_Expedition", "BtnVienChinhTaoDoi"},
+         "BtnVcLobbyReady",
+         "BtnEnterVienChinh",
+         "BtnVcLobbyBack"}};
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenLobby();
+    for (const Kind& kind : kinds) {
+        for (const char* button : kind.open) {
+            ASSERT_TRUE(runUntil([&] { return shown(button); }));
+            tap(button);
+        }
+        ASSERT_TRUE(waitForMembers(1));
+        bob.OpenRoom(room().ActiveOnlineRoomId()).Send(R"({"type":"set_ready","ready":true})");
+        ASSERT_TRUE(waitForMembers(2));
+        getReady(kind.ready);
+
+        const std::string path = roomPath();
+        service.Disturb(path, Disturbance{.status = 503});
+        breakLine();
+        for (const bool isTrying : {false, true}) {
+            if (isTrying) ASSERT_TRUE(runUntil([] { return room().IsRoomConnectInFlight(); }));
+            tap(kind.start);
+            EXPECT_THAT(toast(), testing::HasSubstr("kết nối")) << kind.start;
+            EXPECT_FALSE(rooms().Queue.IsOpen || rooms().Queue.IsLoadingIntoBattle) << kind.start;
+        }
+        service.Disturb(path, std::nullopt);
+        ASSERT_TRUE(waitForMembers(2)) << kind.start;
+        tap(kind.leave);
+        tap("NavTab_0");
+    }
+}
+
 TEST_F(WaitingRoom, IsOpenedAgainByItsHostWhenTheServiceHasForgottenIt) {
     createPracticeRoom("7316");
     tap("BtnAddBot");
