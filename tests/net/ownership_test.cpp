@@ -1,6 +1,9 @@
 #include "net/account/account_login.h"
 #include "net/cloud/cloud_session.h"
 #include "net/cloud/online_mail.h"
+#include "net/cloud/online_shop.h"
+#include "net/cloud/profile_upload.h"
+#include "progression/chests/chest_machine.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
@@ -140,6 +143,37 @@ TEST_F(Ownership, ARewardIsNeitherLostNorDoubledByAKillBeforeItsSave) {
         SignIn(name, false);
         EXPECT_EQ(std::pair(player->LocalGold, isClaimed()),
                   name[0] == 'b' ? std::pair(250'000, false) : std::pair(250'500, true));
+    }
+}
+
+TEST_F(Ownership, AChestIsPaidOnceThoughTheGameIsKilledBeforeItsSave) {
+    const std::string path = "/api/online/chests/buy";
+    for (const bool saveOvertakesReport : {false, true}) {
+        SCOPED_TRACE(saveOvertakesReport);
+        KillAndStartOn(phone);
+        service->Disturb(kBootstrapPath, std::nullopt);
+        SignIn(saveOvertakesReport ? "an" : "binh");
+        CloudBootstrapResponseDto stored{.ok = true, .profile = CloudProfileDto()};
+        CloudProfileSaveRequestDto& profile = *stored.profile;
+        profile = BuildProfileSaveRequest(*player, cloud->Username());
+        ASSERT_TRUE(player->Chests().TryBuyPcChests(0, 1));
+        const int left = player->LocalGold, price = profile.gold - left;
+        ASSERT_GT(price, 0);
+        if (saveOvertakesReport) profile = BuildProfileSaveRequest(*player, cloud->Username());
+        // The service charges the copy that it has by then.
+        profile.gold -= price;
+        Answer(path, 200, R"({"ok":true,"gold":)" + std::to_string(profile.gold) + "}");
+        service->Hold(path);
+        eng::Task<Outcome> report = cloud->Shop().SyncOnlineChestPurchaseAsync("jin", 1, "gold");
+        if (saveOvertakesReport) EXPECT_TRUE(Await(cloud->Profile().SavePendingChangesAsync()));
+        service->Release(path);
+        EXPECT_TRUE(Await(std::move(report)));
+        EXPECT_EQ(player->LocalGold, left);
+
+        KillAndStartOn(phone);
+        Answer(kBootstrapPath, 200, eng::toJson(stored));
+        SignIn(saveOvertakesReport ? "an" : "binh", false);
+        EXPECT_EQ(player->LocalGold, left);
     }
 }
 

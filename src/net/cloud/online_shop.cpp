@@ -80,6 +80,8 @@ eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view che
         // The local purchase stands.
     }
     if (!record || !record->ok || !ticket.IsCurrent()) co_return Refused("");
+    // A sign-in before the next save would otherwise take the charge for a new one.
+    _profile.Unsent().TookWallet(record->gold, -1);
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance(); systems && replyIsCurrent) {
         const CloudContext::ApplyingScope applying(_context);
         if (record->gold >= 0) systems->LocalGold = record->gold;

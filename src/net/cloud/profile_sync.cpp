@@ -40,7 +40,10 @@ void ProfileSync::HandleLocalSystemsChanged() {
 }
 
 void ProfileSync::RequestSave() {
-    if (CanSave()) ScheduleSave(kSaveDebounceSeconds);
+    if (!CanSave()) return;
+    // If the game is killed first, the next sign-in must prefer what this device holds.
+    _unsent.Changed();
+    ScheduleSave(kSaveDebounceSeconds);
 }
 
 void ProfileSync::ScheduleSave(float seconds) {

@@ -107,8 +107,8 @@ void UnsentChanges::Accepted(const Save& save) {
 void UnsentChanges::TookWallet(int gold, int tem) {
     std::vector<Copy>& copies = Load().Copies;
     if (copies.empty()) return;
-    copies.back().Gold = gold;
-    copies.back().Tem = tem;
+    if (gold >= 0) copies.back().Gold = gold;
+    if (tem >= 0) copies.back().Tem = tem;
     Store();
 }
 

@@ -29,7 +29,8 @@ public:
     Save Sending(const std::string& envelopeJson, int gold, int tem);
     void Accepted(const Save& save);
 
-    /// The service has changed the stored wallet, and the local one with it.
+    /// The service has changed the stored wallet, and the local one with it. A negative amount stands for an
+    /// unchanged one.
     void TookWallet(int gold, int tem);
     /// The reply to this request was applied, but no save has carried its effect yet.
     void Answered(const std::string& requestId);
