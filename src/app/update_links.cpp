@@ -8,6 +8,8 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "content/data_manager.h"
+#include "net/cloud/online_shop.h"
+#include "net/cloud_service.h"
 #include "net/net_outside.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
@@ -43,7 +45,11 @@ void LinkBattleAndInterface(UpdatesOutside& outside) {
         if (battle && battle->State().Match->InBattle) battle->EnterShowroomMode();
     };
     outside.ShowToast = ShowUpdateToast;
-    outside.OnLiveHotfixApplied = OnLiveHotfixApplied;
+    outside.OnLiveHotfixApplied = [] {
+        OnLiveHotfixApplied();
+        // The shop was rebuilt without the service's changes.
+        if (auto* cloud = SignedInCloud()) cloud->Shop().FetchAndApplyOnlineShopOverridesAsync();
+    };
 }
 
 void LinkNetwork(NetOutside& outside) {
@@ -57,7 +63,12 @@ void LinkNetwork(NetOutside& outside) {
             updater->Lock().TriggerMandatoryClientUpdateLock(version, build, autoQuitGame);
     };
     outside.StartBackgroundIncrementalCheck = [](LumivexPatchUpdater::StatusCallback onStatus) {
-        if (auto* updater = LumivexPatchUpdater::Instance())
+        auto* updater = LumivexPatchUpdater::Instance();
+        if (!updater) return;
+        // A running sync may have read its manifest before this release.
+        if (updater->IsUpdating)
+            updater->HasPendingPostBattleHotfix = true;
+        else
             updater->StartBackgroundIncrementalCheck(std::move(onStatus));
     };
     outside.MarkPendingPostBattleHotfix = [] {

@@ -15,7 +15,7 @@ struct PatchState {
 
     /// A sync is running, or its overlay waits for the player to retry.
     bool IsUpdating = false;
-    /// A check was asked for during a battle; it starts when the battle is left.
+    /// A check was asked for during a battle or a sync; it starts afterwards.
     bool HasPendingPostBattleHotfix = false;
 
     int LatestAssetVersion = 0;

@@ -191,6 +191,25 @@ TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
         Disturbance{.status = 200, .body = R"({"ok":true,"weaponOverrides":{"smg_01":{"price":9}}})"});
     EXPECT_TRUE(Await(onlineShop.FetchAndApplyOnlineShopOverridesAsync()));
     EXPECT_EQ(smgPrice(), 9);
+    Publish("configs/another.json", "{}");
+    announceHotfix();
+    ASSERT_TRUE(waitForToast("(1 gói)"));
+    EXPECT_TRUE(runUntil([] { return smgPrice() == 9; })) << "also after the next patch";
+}
+
+TEST_F(GameUpdates, AReleaseDuringASyncFollowsIt) {
+    enterLobby();
+    publishVersion(1);
+    service.Hold(kManifestPath);
+    const std::size_t before = RequestsTo(kManifestPath).size();
+    announceHotfix();
+    ASSERT_TRUE(runUntil([&] { return RequestsTo(kManifestPath).size() > before; }));
+    publishVersion(2);
+    Publish("configs/another.json", "{}");
+    announceHotfix();
+    run(0.5f);
+    service.Release(kManifestPath);
+    EXPECT_TRUE(runUntil([] { return updater().LatestAssetVersion == 2; }, 60));
 }
 
 TEST_F(GameUpdates, TheLoadingScreenKeepsAPatchWaiting) {
