@@ -11,6 +11,7 @@
 #include "progression/game_systems.h"
 #include "progression/social/auction_house.h"
 #include "progression/social/auction_listing.h"
+#include "progression/social/auction_rules.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
@@ -21,7 +22,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMinPriceTem = 50;
 constexpr int kReturnedWeaponSid = 98601;
 constexpr const char* kNoSystemsText = "Chưa khởi tạo hệ thống.";
 
@@ -120,8 +120,8 @@ void SyncAuctionListingsToSystems(LumivexGameSystems& systems,
              .FusionAttrValue = row.fusionAttrValue,
              .SellerName = row.isOwnListing ? "Bạn (Đang bán)" : seller,
              .IsOwnListing = row.isOwnListing,
-             .CurrentBidTem = std::max(row.currentBidTem, kMinPriceTem),
-             .BuyoutTem = std::max(row.buyoutTem, kMinPriceTem),
+             .CurrentBidTem = std::max(row.currentBidTem, kMinAuctionPrice),
+             .BuyoutTem = std::max(row.buyoutTem, kMinAuctionPrice),
              .HighestBidder = row.highestBidder,
              .LocalIsHighestBidder = row.localIsHighestBidder,
              // Only the seller still sees a lot that has run out.
