@@ -13,22 +13,18 @@
 #include "tools/sample_content/formats/lua_script_file.h"
 #include "tools/sample_content/formats/mesh_file.h"
 #include "tools/sample_content/formats/skeleton_file.h"
+#include "tools/sample_content/package.h"
 
 #include "fuzz/content_readers.h"
 
 #include <fmt/format.h>
-
-#include <stdexcept>
 
 namespace sample {
 
 void WriteFuzzSeeds(const std::string& packageFolder, const std::string& seedFolder) {
     int count = 0;
     const auto write = [&](std::string_view target, eng::ByteView bytes) {
-        const std::string folder = eng::files::path(seedFolder, target);
-        eng::files::createFolders(folder);
-        if (!eng::files::write(fmt::format("{}/sample_{}", folder, ++count), bytes))
-            throw std::runtime_error("A seed can't be written to " + folder);
+        WriteFile(seedFolder, fmt::format("{}/sample_{}", target, ++count), bytes);
     };
     const auto writeContent = [&](ContentReader reader, eng::ByteView bytes) {
         write("content_fuzz", eng::ByteWriter().add(static_cast<std::uint8_t>(reader)).add(bytes).bytes());

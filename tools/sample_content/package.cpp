@@ -9,19 +9,10 @@
 #include <stdexcept>
 
 namespace sample {
-
 namespace {
 
 /// The game treats a smaller base archive as a broken download.
 constexpr std::size_t kSmallestArchive = 1'048'577;
-
-void WriteFile(const std::string& folder, const std::string& name, eng::ByteView bytes) {
-    const std::string file = eng::files::path(folder, name);
-    if (!eng::files::createFolders(file.substr(0, file.find_last_of('/'))) ||
-        !eng::files::write(file, bytes)) {
-        throw std::runtime_error("can't write " + file);
-    }
-}
 
 eng::Bytes PaddedToMinSize(ArchiveWriter archive) {
     eng::Bytes file = archive.Build();
@@ -94,6 +85,14 @@ void Package::Write(const std::string& folder) const {
         if (!_resources.contains(path)) eng::files::remove(eng::files::path(folder, "resources/" + path));
     }
     WriteFile(folder, "generated.txt", eng::bytesOf(now));
+}
+
+void WriteFile(const std::string& folder, std::string_view name, eng::ByteView bytes) {
+    const std::string file = eng::files::path(folder, name);
+    if (!eng::files::createFolders(file.substr(0, file.find_last_of('/'))) ||
+        !eng::files::write(file, bytes)) {
+        throw std::runtime_error("can't write " + file);
+    }
 }
 
 } // namespace sample

@@ -58,4 +58,7 @@ private:
 /// Everything that the sample content consists of.
 Package MakeSampleContent();
 
+/// Makes the folders on its way too. Throws std::runtime_error when it can't be written.
+void WriteFile(const std::string& folder, std::string_view name, eng::ByteView bytes);
+
 } // namespace sample

@@ -6,12 +6,12 @@
 #include "tools/sample_content/formats/bundle_file.h"
 #include "tools/sample_content/formats/cache_file.h"
 #include "tools/sample_content/formats/image_file.h"
+#include "tools/sample_content/package.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <map>
-#include <stdexcept>
 
 namespace sample {
 namespace {
@@ -27,12 +27,6 @@ constexpr std::string_view kHotfixRules = R"({
   ]
 }
 )";
-
-void WriteFile(const std::string& folder, const std::string& name, eng::ByteView bytes) {
-    const std::string file = eng::files::path(folder, name);
-    if (!eng::files::createFolders(file.substr(0, file.find_last_of('/'))) || !eng::files::write(file, bytes))
-        throw std::runtime_error("can't write " + file);
-}
 
 /// A coin with a bright rim, in a colour that is easy to tell from the base archive's gold.
 eng::Bitmap RoseCoin() {
