@@ -2,7 +2,9 @@
 
 #include "engine/network.h"
 
+#include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace lumivex {
 
@@ -21,7 +23,11 @@ struct WebReply {
     int code = 0;    ///< 0 when no reply arrived
     std::string text;
     std::string transportError; ///< empty when the transfer ended without an error
+    std::int64_t date = 0;      ///< when it was sent, in Unix milliseconds; 0 if it doesn't say
 };
+
+/// "Sun, 06 Nov 1994 08:49:37 GMT" in Unix milliseconds; 0 for any other text.
+std::int64_t ReadHttpDate(std::string_view text);
 
 /// A request with the client's identity headers, and with a JSON body unless that is empty.
 eng::HttpOptions MakeJsonRequest(HttpMethod method, std::string url, std::string jsonBody, int timeoutSec);

@@ -2,7 +2,6 @@
 
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
-#include "engine/clock.h"
 #include "engine/random.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/cards/card_gems.h"
@@ -17,6 +16,7 @@
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/items/timed_wings.h"
+#include "progression/player_clock.h"
 #include "progression/profiles/account_grants.h"
 #include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
@@ -57,18 +57,20 @@ ENG_RECORD(DeviceCards, Records)
 /// Each group depends only on the earlier groups that it is explicitly given.
 struct LumivexGameSystems::Rules {
     Rules(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
-        : weapons(player, changes), wings(player), rings(player, changes), items(player, changes),
-          skills(player, changes), profiles(player, changes, weapons, wings, items, skills),
-          slots(player, changes, profiles), grants(player, changes, weapons, profiles),
-          missions(player, changes), gems(player, changes), bosses(player, changes),
-          stats(player, weapons, gems, skills, bosses), refit(player, changes, weapons, missions),
-          workshop(player, changes, weapons, chance), bag(player, changes, weapons), cards(player, changes),
-          appearance(player, changes, chance), vip(player, changes, profiles), rank(player, changes, vip),
-          pools(player, items), chests(player, changes, chance, pools, weapons, wings, missions),
-          mail(player, changes, {weapons, wings, rings, items, cards, pools, vip}), signIn(player, changes),
-          daily(player, missions, signIn), guilds(player, changes), friends(player, changes),
-          auction(player, changes, weapons), ranking(player, weapons) {}
+        : clock(player), weapons(player, changes), wings(player, clock), rings(player, changes),
+          items(player, changes), skills(player, changes),
+          profiles(player, changes, weapons, wings, items, skills), slots(player, changes, profiles),
+          grants(player, changes, weapons, profiles), missions(player, changes), gems(player, changes),
+          bosses(player, changes), stats(player, weapons, gems, skills, bosses),
+          refit(player, changes, weapons, missions), workshop(player, changes, weapons, chance),
+          bag(player, changes, weapons), cards(player, changes), appearance(player, changes, chance),
+          vip(player, changes, profiles), rank(player, changes, vip), pools(player, items),
+          chests(player, changes, chance, pools, weapons, wings, missions),
+          mail(player, changes, {weapons, wings, rings, items, cards, pools, vip}),
+          signIn(player, changes, clock), daily(player, missions, signIn, clock), guilds(player, changes),
+          friends(player, changes), auction(player, changes, weapons), ranking(player, weapons) {}
 
+    PlayerClock clock;
     Arsenal weapons;
     TimedWings wings;
     RingBox rings;
@@ -114,6 +116,7 @@ BossMastery& LumivexGameSystems::Bosses() { return _rules->bosses; }
 CardGems& LumivexGameSystems::Gems() { return _rules->gems; }
 ChestMachine& LumivexGameSystems::Chests() { return _rules->chests; }
 ChestRewards& LumivexGameSystems::ChestPools() { return _rules->pools; }
+PlayerClock& LumivexGameSystems::Clock() { return _rules->clock; }
 ClassProfiles& LumivexGameSystems::Profiles() { return _rules->profiles; }
 ClassSlots& LumivexGameSystems::Slots() { return _rules->slots; }
 DailyRenewal& LumivexGameSystems::Daily() { return _rules->daily; }
@@ -156,7 +159,7 @@ void LumivexGameSystems::wake() {
 
 void LumivexGameSystems::update() {
     constexpr std::int64_t kMinuteMs = 60'000;
-    const std::int64_t minute = eng::unixMillis() / kMinuteMs;
+    const std::int64_t minute = Clock().Now() / kMinuteMs;
     if (std::exchange(_checkedMinute, minute) != minute && Daily().RenewIfDayChanged()) NotifyChanged();
 }
 

@@ -30,6 +30,7 @@ class Leaderboard;    // social/leaderboard.h
 class Mailbox;        // rewards/mailbox.h
 class MilitaryRank;   // growth/military_rank.h: match results, honor and salary
 class MissionLog;     // growth/mission_log.h
+class PlayerClock;    // player_clock.h: the time of daily gifts and timed wings
 class QuickItems;     // items/quick_items.h: battle items and medicines
 class RingBox;        // items/ring_box.h
 class SignInCalendar; // rewards/sign_in_calendar.h
@@ -72,6 +73,7 @@ public:
     CardGems& Gems();
     ChestMachine& Chests();
     ChestRewards& ChestPools();
+    PlayerClock& Clock();
     ClassProfiles& Profiles();
     ClassSlots& Slots();
     DailyRenewal& Daily();

@@ -133,7 +133,7 @@ struct PlayerState {
     int BagPages = 4;
 
     // Starts over every day, together with the expedition's stamina and the auction's registrations
-    int LocalDay = 0; ///< the day it belongs to, by the device's calendar; see `LocalDayNow`
+    int LocalDay = 0; ///< the day it belongs to, in days since 1970-01-01
     std::vector<MissionEntry> Missions;
     bool ClaimedRankSalaryToday = false;
     bool ParkNpcDailyGiftClaimed = false;

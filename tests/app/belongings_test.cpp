@@ -1,5 +1,4 @@
 #include "content/catalogs/shop_catalog.h"
-#include "engine/clock.h"
 #include "engine/random.h"
 #include "engine/text.h"
 #include "net/cloud/cloud_state.h"
@@ -39,15 +38,13 @@ namespace {
 /// What a player owns, followed through days, restarts and changes of the hero.
 class Belongings : public CollectionTest {
 protected:
-    ~Belongings() override { eng::clocks::replaceUnixMillis({}); }
-
-    static void pass(hours time) {
-        const std::int64_t then = eng::unixMillis() + std::chrono::milliseconds(time).count();
-        eng::clocks::replaceUnixMillis(
-            [then, started = eng::nanoTicks()] { return then + (eng::nanoTicks() - started) / 1'000'000; });
-    }
     static void saveToCloud() {
         Await(LumivexCloudOnlineService::Instance()->Profile().SaveProfileToCloudAsync());
+    }
+    /// The next answer tells the game.
+    void pass(hours time) {
+        service.AdvanceCalendar(std::chrono::duration<double>(time).count());
+        saveToCloud();
     }
     static void openRoster() {
         tap("BtnOut");

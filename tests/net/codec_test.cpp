@@ -7,6 +7,7 @@
 #include "net/sockets/game_packets.h"
 #include "net/sockets/lua_light_parser.h"
 #include "net/sockets/packet_codec.h"
+#include "net/web_request.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -71,6 +72,13 @@ TEST(LoginReply, IsScannedNotParsed) {
     EXPECT_EQ(other.buildNumber, std::nullopt);
     EXPECT_EQ(other.token, std::nullopt);
     EXPECT_FALSE(other.forceUpdate);
+}
+
+TEST(HttpDate, IsReadInItsOneForm) {
+    EXPECT_EQ(ReadHttpDate("Sun, 06 Nov 1994 08:49:37 GMT"), 784'111'777'000);
+    for (const char* other : {"", "Sun, 06 Nov 1994 08:49:37 CET", "Sun, 30 Feb 1994 08:49:37 GMT",
+                              "Sun, 06 nov 1994 08:49:37 GMT", "Sun, 06 Nov +-94 08:49:37 GMT"})
+        EXPECT_EQ(ReadHttpDate(other), 0) << other;
 }
 
 TEST(Scanners, SurviveTheLargestReplies) {

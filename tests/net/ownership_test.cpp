@@ -5,9 +5,11 @@
 #include "net/cloud/profile_upload.h"
 #include "progression/chests/chest_machine.h"
 #include "progression/growth/boss_mastery.h"
+#include "progression/items/timed_wings.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/rewards/mail_entry.h"
+#include "progression/rewards/sign_in_calendar.h"
 #include "progression/social/guild_hall.h"
 #include "progression/social/guild_records.h"
 #include "progression/weapons/weapon_bag.h"
@@ -175,6 +177,36 @@ TEST_F(Ownership, AChestIsPaidOnceThoughTheGameIsKilledBeforeItsSave) {
         SignIn(saveOvertakesReport ? "an" : "binh", false);
         EXPECT_EQ(player->LocalGold, left);
     }
+}
+
+TEST_F(Ownership, AWrongClockOnTheDeviceNeitherGivesNorTakes) {
+    constexpr std::int64_t kDayMs = 86'400'000;
+    KillAndStartOn(phone);
+    SignIn("an");
+    EXPECT_TRUE(player->SignIn().TryClaimDailyCalendarSign(false));
+    player->Wings().GrantWingWithDuration("wing05", 3);
+    player->NotifyChanged();
+    const auto isAsBefore = [&] {
+        return player->SignedToday && player->Wings().HasOwnedWingByToken("wing05");
+    };
+    for (const bool isSaved : {false, true}) {
+        SCOPED_TRACE(isSaved);
+        if (isSaved) EXPECT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
+        eng::clocks::replaceUnixMillis([then = eng::unixMillis() + 5 * kDayMs] { return then; });
+        eng::runFrame();
+        EXPECT_TRUE(isAsBefore()) << "while the game runs";
+        KillAndStartOn(phone);
+        eng::runFrame();
+        SignIn("an", false);
+        eng::runFrame();
+        EXPECT_TRUE(isAsBefore()) << "after a restart";
+        eng::clocks::replaceUnixMillis({});
+    }
+    service->AdvanceCalendar(86'400);
+    EXPECT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
+    eng::runFrame();
+    EXPECT_FALSE(player->SignedToday) << "on the next day";
+    EXPECT_TRUE(player->Wings().HasOwnedWingByToken("wing05"));
 }
 
 TEST_F(Ownership, WhateverIsSavedHereReachesTheService) {

@@ -15,4 +15,8 @@ std::string Clock::NowText() const {
     return fmt::format("{:%FT%TZ}", fmt::gmtime(static_cast<std::time_t>(Now() / 1000)));
 }
 
+std::string Clock::NowHeader() const {
+    return fmt::format("{:%a, %d %b %Y %T GMT}", fmt::gmtime(static_cast<std::time_t>(Now() / 1000)));
+}
+
 } // namespace local_service

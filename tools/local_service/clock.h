@@ -16,6 +16,8 @@ public:
     double SecondsSince(std::int64_t time) const { return static_cast<double>(Now() - time) / 1000; }
     /// ISO 8601 in UTC.
     std::string NowText() const;
+    /// As HTTP headers have it.
+    std::string NowHeader() const;
     void Advance(double seconds) { _offset += static_cast<std::int64_t>(seconds * 1000); }
 
 private:

@@ -54,6 +54,7 @@ public:
     const Options options;
     Transport transport; ///< Outlives the world, whose sockets it serves.
     World world;
+    Clock calendar; ///< What the answers tell.
     std::map<std::string, Disturbance> disturbances;
     std::set<std::string> heldPaths;
     std::vector<ReceivedItem> received;
@@ -87,7 +88,8 @@ private:
     void HandleRequest(Request request, const Transport::Respond& respond) {
         if (options.keepReceived) Keep(request, _api.Caller(request));
         const Disturbance how = DisturbanceOf(request);
-        const auto disturbed = [respond, how, isHeld = HoldOf(request)](Response response) {
+        const auto disturbed = [this, respond, how, isHeld = HoldOf(request)](Response response) {
+            response.headers["Date"] = calendar.NowHeader();
             response.disturbance = how;
             response.isHeld = isHeld;
             respond(std::move(response));
@@ -181,6 +183,10 @@ void Service::Advance(double seconds) {
         _core->world.clock.Advance(seconds);
         _core->Tick();
     });
+}
+
+void Service::AdvanceCalendar(double seconds) {
+    _core->transport.Call([&] { _core->calendar.Advance(seconds); });
 }
 
 void Service::Disturb(const std::string& path, std::optional<Disturbance> how) {

@@ -61,6 +61,8 @@ public:
 
     /// Moves the clock of countdowns, matches, lots and empty rooms.
     void Advance(double seconds);
+    /// Moves the date that every answer carries, by which clients count days.
+    void AdvanceCalendar(double seconds);
     /// Holds for a path without its query until it is taken back with `std::nullopt`.
     void Disturb(const std::string& path, std::optional<Disturbance> how);
     /// Requests to this path are still handled at once, but their responses and handshakes wait for

@@ -2,10 +2,22 @@
 
 #include "net/cloud/cloud_state.h"
 #include "net/net_settings.h"
+#include "progression/game_systems.h"
+#include "progression/player_clock.h"
 
 #include <utility>
 
 namespace lumivex {
+namespace {
+
+eng::Task<WebReply> TakeTimeOf(eng::Task<WebReply> answer) {
+    WebReply reply = co_await answer;
+    LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (reply.ok && systems) systems->Clock().TakeServiceTime(reply.date);
+    co_return reply;
+}
+
+} // namespace
 
 eng::Task<WebReply> SendCloudHttpAsync(const CloudState& state, const CloudEndpoint& endpoint,
                                        std::string_view jsonBody, std::string_view query,
@@ -17,10 +29,11 @@ eng::Task<WebReply> SendCloudHttpAsync(const CloudState& state, const CloudEndpo
     if (endpoint.withAuth && !state.AuthToken.empty())
         options.headers.emplace_back("Authorization", "Bearer " + state.AuthToken);
     if (!headerValue.empty()) options.headers.emplace_back(headerName, headerValue);
-    if (!endpoint.finishOnExit) return SendWebRequestAsync(std::move(options));
+    if (!endpoint.withAuth) return SendWebRequestAsync(std::move(options));
+    if (!endpoint.finishOnExit) return TakeTimeOf(SendWebRequestAsync(std::move(options)));
 
     auto send = [options = std::move(options)]() mutable { return SendWebRequestAsync(std::move(options)); };
-    return eng::runBackground(send);
+    return TakeTimeOf(eng::runBackground(send));
 }
 
 } // namespace lumivex

@@ -45,7 +45,8 @@ inline constexpr std::string_view kRequestIdHeader = "X-Request-Id";
 /// In a bootstrap: the request whose answer this device has applied, but not saved to the service.
 inline constexpr std::string_view kAnsweredRequestHeader = "X-Answered-Request";
 
-/// Reads the token inside the call. Nothing is retried or logged. A header without a value is left out.
+/// Reads the token inside the call. Nothing is retried or logged. A header without a value is left out. An
+/// answer to the signed-in player also sets his clock.
 eng::Task<WebReply> SendCloudHttpAsync(const CloudState& state, const CloudEndpoint& endpoint,
                                        std::string_view jsonBody = "", std::string_view query = "",
                                        std::string_view headerName = "", std::string_view headerValue = "");

@@ -17,6 +17,8 @@
 #include "net/net_settings.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
+#include "progression/player_clock.h"
+#include "progression/rewards/daily_renewal.h"
 #include "progression/social/online_world.h"
 #include "progression/wallet.h"
 
@@ -104,6 +106,8 @@ void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto&
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems) return;
     systems->EnsureInitialized();
+    // A reply that was handed over brings no time.
+    if (!systems->Clock().IsReliable()) systems->Clock().TakeServiceTime(0);
     const CloudContext::ApplyingScope applying(_context);
 
     if (boot.profile) TakeProfile(*systems, *boot.profile, boot.answeredRequestSettled);
@@ -143,6 +147,7 @@ void CloudSession::TakeProfile(LumivexGameSystems& systems, const CloudProfileDt
         for (int* balance : {&systems.LocalGold, &systems.LocalTem}) *balance = std::max(*balance, 0);
         sync.Unsent().GoesOnFrom(profile);
         sync.ApplyGmDeltasInternal(systems, profile.gmDeltas);
+        systems.Daily().RenewIfDayChanged();
         systems.SyncActiveCharacterProfile(true);
         return;
     }

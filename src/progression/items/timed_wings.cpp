@@ -3,7 +3,6 @@
 #include "content/catalogs/game_texts.h"
 #include "content/catalogs/item_names.h"
 #include "content/data_manager.h"
-#include "engine/clock.h"
 #include "progression/profiles/class_profile.h"
 
 #include <algorithm>
@@ -34,7 +33,7 @@ WingGrant TimedWings::GrantWingWithDuration(std::string_view wingIdOrToken, int 
     if (token.empty()) token = "wing01";
     WingGrant grant{{}, MeshIdOf(token)};
 
-    const std::int64_t now = eng::unixMillis();
+    const std::int64_t now = _clock.Now();
     // A wing without an expiry time is permanent too.
     const bool permanent = _player.WingExpiriesUnixMs.get(token, 0) == 0 && HasOwnedWingByToken(token);
     if (days < 1) {
@@ -57,8 +56,8 @@ WingGrant TimedWings::GrantWingWithDuration(std::string_view wingIdOrToken, int 
 }
 
 void TimedWings::PruneExpiredWings() {
-    if (_player.WingExpiriesUnixMs.empty()) return;
-    const std::int64_t now = eng::unixMillis();
+    if (_player.WingExpiriesUnixMs.empty() || !_clock.IsReliable()) return;
+    const std::int64_t now = _clock.Now();
     std::vector<std::string> expired;
     for (const auto& [token, until] : _player.WingExpiriesUnixMs) {
         if (until >= 1 && until <= now) expired.push_back(token);
@@ -95,7 +94,7 @@ bool TimedWings::HasOwnedWingByToken(std::string_view wingIdOrToken) {
 std::string TimedWings::GetWingRemainingLabelVi(std::string_view wingIdOrToken) const {
     const std::int64_t until = _player.WingExpiriesUnixMs.get(ExtractWingToken(wingIdOrToken), 0);
     if (until <= 0) return "Vĩnh Viễn";
-    const std::int64_t remaining = until - eng::unixMillis();
+    const std::int64_t remaining = until - _clock.Now();
     if (remaining < 1) return "Hết hạn";
     if (remaining < kDayMs) return eng::format("Còn {0} giờ", (remaining + kHourMs - 1) / kHourMs);
     const std::int64_t days = remaining / kDayMs, hours = remaining % kDayMs / kHourMs;

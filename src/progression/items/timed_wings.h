@@ -1,5 +1,6 @@
 #pragma once
 
+#include "progression/player_clock.h"
 #include "progression/player_state.h"
 #include "progression/profiles/class_profile.h"
 
@@ -16,7 +17,7 @@ struct WingGrant {
 /// when wings are next queried.
 class TimedWings {
 public:
-    explicit TimedWings(PlayerState& player) : _player(player) {}
+    TimedWings(PlayerState& player, const PlayerClock& clock) : _player(player), _clock(clock) {}
 
     /// A duration under one day means permanent. Days are added to the remaining time. Raises no event.
     WingGrant GrantWingWithDuration(std::string_view wingIdOrToken, int days);
@@ -31,6 +32,7 @@ public:
 
 private:
     PlayerState& _player;
+    const PlayerClock& _clock;
     bool _anyExpired = false;
 };
 

@@ -6,7 +6,6 @@
 #include "content/catalogs/item_names.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
-#include "engine/clock.h"
 #include "progression/cards/diy_profile.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/timed_wings.h"
@@ -192,13 +191,12 @@ void ClassProfiles::LoadCosmetics(CharacterSlotIsolatedProfile& profile) {
         const std::string id = content ? content->Texts().ResolveVerifiedWingMeshId(wing) : wing;
         if (!id.empty()) _player.OwnedWings.add(id);
     };
+    _wings.PruneExpiredWings();
     _player.OwnedWings.clear();
     for (const std::string& wing : profile.OwnedWings) addWing(wing);
-    const std::int64_t now = eng::unixMillis();
     for (const auto& [token, until] : _player.WingExpiriesUnixMs) {
         const auto matchesToken = [&](const std::string& wing) { return ExtractWingToken(wing) == token; };
-        if ((until == 0 || until > now) && std::ranges::none_of(_player.OwnedWings.values(), matchesToken))
-            addWing(token);
+        if (std::ranges::none_of(_player.OwnedWings.values(), matchesToken)) addWing(token);
     }
     _player.EquippedWingId = _wings.HasOwnedWingByToken(profile.EquippedWingId) ? profile.EquippedWingId : "";
 

@@ -1,6 +1,5 @@
 #include "progression/rewards/daily_renewal.h"
 
-#include "engine/clock.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/mission_log.h"
 #include "progression/rewards/sign_in_calendar.h"
@@ -23,24 +22,25 @@ bool InSameMonth(int a, int b) {
     return first.year() == second.year() && first.month() == second.month();
 }
 
-} // namespace
-
-int LocalDayNow() {
-    const eng::LocalDate today = eng::localNow();
-    const year_month_day date(std::chrono::year(today.year),
-                              std::chrono::month(static_cast<unsigned>(today.month)),
-                              std::chrono::day(static_cast<unsigned>(today.day)));
+/// In days since 1970-01-01.
+int DayNumberOf(const eng::LocalDate& day) {
+    const year_month_day date(std::chrono::year(day.year),
+                              std::chrono::month(static_cast<unsigned>(day.month)),
+                              std::chrono::day(static_cast<unsigned>(day.day)));
     return static_cast<int>(std::chrono::sys_days(date).time_since_epoch().count());
 }
 
+} // namespace
+
 void DailyRenewal::StartToday() {
-    _player.LocalDay = LocalDayNow();
+    _player.LocalDay = DayNumberOf(_clock.Today());
     _signIn.InitializeMonth();
     RenewDay();
 }
 
 bool DailyRenewal::RenewIfDayChanged() {
-    const int today = LocalDayNow(), last = _player.LocalDay;
+    if (!_clock.IsReliable()) return false;
+    const int today = DayNumberOf(_clock.Today()), last = _player.LocalDay;
     // One day back is another time zone, and today's gifts were taken there. More is a clock that was wrong.
     if (today == last || today == last - 1) return false;
     _player.LocalDay = today;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "progression/player_clock.h"
 #include "progression/player_state.h"
 
 namespace lumivex {
@@ -7,15 +8,12 @@ namespace lumivex {
 class MissionLog;
 class SignInCalendar;
 
-/// Today by the device's calendar, in days since 1970-01-01.
-int LocalDayNow();
-
 /// What the player gets anew every day: missions, sign-in gifts, salary, stamina, sweeps and the auction's
 /// registrations.
 class DailyRenewal {
 public:
-    DailyRenewal(PlayerState& player, MissionLog& missions, SignInCalendar& signIn)
-        : _player(player), _missions(missions), _signIn(signIn) {}
+    DailyRenewal(PlayerState& player, MissionLog& missions, SignInCalendar& signIn, const PlayerClock& clock)
+        : _player(player), _missions(missions), _signIn(signIn), _clock(clock) {}
 
     /// The values of a new player.
     void StartToday();
@@ -28,6 +26,7 @@ private:
     PlayerState& _player;
     MissionLog& _missions;
     SignInCalendar& _signIn;
+    const PlayerClock& _clock;
 };
 
 } // namespace lumivex

@@ -2,7 +2,6 @@
 
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
-#include "engine/clock.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -10,7 +9,7 @@
 namespace lumivex {
 
 void SignInCalendar::InitializeMonth() {
-    const int today = eng::localNow().day;
+    const int today = _clock.Today().day;
     _player.SignedDaysOfCurrentMonth.clear();
     for (int day = std::max(1, today - 3); day < today; ++day) _player.SignedDaysOfCurrentMonth.add(day);
     _player.SignedToday = _player.VipSignedToday = false;
@@ -29,7 +28,7 @@ void SignInCalendar::SignToday(int day) {
 }
 
 Outcome SignInCalendar::TryClaimDailyCalendarSign(bool vipExtra) {
-    const int today = eng::localNow().day;
+    const int today = _clock.Today().day;
     if (!vipExtra) {
         if (_player.SignedToday) return Refused("Hôm nay bạn đã Điểm Danh rồi!");
         SignToday(today);

@@ -2,6 +2,7 @@
 
 #include "progression/outcome.h"
 #include "progression/player_changes.h"
+#include "progression/player_clock.h"
 #include "progression/player_state.h"
 
 #include <array>
@@ -11,10 +12,11 @@ namespace lumivex {
 /// Numbers of signed days that bring a reward.
 inline constexpr std::array<int, 6> CumulativeSignMilestones{2, 4, 7, 11, 16, 22};
 
-/// Signing in once a day, by the device's calendar.
+/// Signing in once a day.
 class SignInCalendar {
 public:
-    SignInCalendar(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+    SignInCalendar(PlayerState& player, PlayerChanges& changes, const PlayerClock& clock)
+        : _player(player), _changes(changes), _clock(clock) {}
 
     /// Starts a month, with the last three days marked as signed.
     void InitializeMonth();
@@ -28,6 +30,7 @@ private:
 
     PlayerState& _player;
     PlayerChanges& _changes;
+    const PlayerClock& _clock;
 };
 
 } // namespace lumivex

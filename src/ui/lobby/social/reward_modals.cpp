@@ -148,14 +148,13 @@ void AddRibbon(std::string_view name, Object* parent, std::string_view title, in
     AddLabel("Title", &ribbon->object(), title, {.Size = size, .Ink = InkGold});
 }
 
-void BuildCalendar(Object* card, const SidSet& signedDays) {
+void BuildCalendar(Object* card, const LocalDate& today, const SidSet& signedDays) {
     constexpr std::array<std::string_view, 7> kWeekdays{"CN", "2", "3", "4", "5", "6", "7"};
     constexpr int kColumns = 7, kCells = 42;
     const auto cellAt = [](int column, float y0, float y1) {
         const float x = 0.03f + 0.134f * static_cast<float>(column);
         return Anchors(x, y0, x + 0.128f, y1);
     };
-    const LocalDate today = localNow();
     Object* box =
         &AddCard("CalBox", card, {.At = {0.04f, 0.305f, 0.96f, 0.82f}, .Fill = kWarmBackground})->object();
     const Ref<Image> month =
@@ -276,7 +275,7 @@ void SignInModal::BuildDailyCard(Object* panel, LumivexGameSystems& systems) {
         &AddCard("VipRow", card, {.At = {0.04f, 0.83f, 0.96f, 0.895f}, .Fill = kWarmBackground})->object();
     AddLabel("Title", vip, "VIP:", {.At = {0.05f, 0, 0.3f, 1}, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddIcon("VB", vip, PlayerVipIcon(systems), {0.34f, 0.1f, 0.56f, 0.9f});
-    BuildCalendar(card, systems.SignedDaysOfCurrentMonth);
+    BuildCalendar(card, systems.Clock().Today(), systems.SignedDaysOfCurrentMonth);
 
     Object* gift =
         &AddCard("SignDailyRew", card, {.At = {0.04f, 0.145f, 0.96f, 0.295f}, .Fill = kWarmBackground})
