@@ -17,10 +17,11 @@ enum class BagFolder { Equipment, Items, Emotions, AvatarCards };
 
 struct DepotViewState {
     DepotPage SubTab = DepotPage::Bag;
-    int AccFilter = 0;
-    int WeaponSubFilter = kAllWeaponKinds;
     BagFolder BagTopTab = BagFolder::Equipment;
     int BagPage = 0;
+    // Set by the staging hooks for older content. The bag has folders instead.
+    int AccFilter = 0;
+    int WeaponSubFilter = kAllWeaponKinds;
 };
 
 enum class WorkshopPage { Enhance, Fusion, Inherit, GemInlay, Salvage };

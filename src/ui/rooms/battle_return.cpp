@@ -49,7 +49,6 @@ void BattleReturn::LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent) {
     std::erase(_rooms.Practice.LocalRooms, std::exchange(_rooms.Practice.ActiveRoom, nullptr));
     _rooms.Party.Joined = _rooms.LocalRoomReady = false;
     _rooms.Party.Members.clear();
-    _rooms.Expedition.CoopMates.clear();
     if (_rooms.Expedition.View == ExpeditionView::CoopRoom) _rooms.Expedition.View = ExpeditionView::Stages;
     if (LumivexNetworkManager* network = LumivexNetworkManager::Instance()) network->DisconnectChannelOnly();
     _context.Disconnect();

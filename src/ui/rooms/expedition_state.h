@@ -12,7 +12,6 @@ struct ExpeditionState {
     ExpeditionView View = ExpeditionView::Stages;
     bool Elite = false;
     int StageIndex = 0; ///< into `AllBossSkills`
-    std::vector<std::string> CoopMates;
     std::string RoomName = "Phòng Viễn Chinh", RoomPassword;
     std::vector<std::string> ChatLog{
         "Vào phòng: Phòng Viễn Chinh",

@@ -4,7 +4,7 @@ namespace lumivex {
 
 /// Seconds after which the search for a match fills the missing slots with bots.
 inline float MatchmakingAutoBotFallbackSeconds = 12;
-/// Seconds that a search among real players takes at least.
+/// A fixed name for tools. The search itself waits for no minimum: a full line-up starts at once.
 inline constexpr float MatchmakingRealPlayerMinReadySeconds = 4.5f;
 
 /// The state of the transition from matchmaking to the battle.
