@@ -10,6 +10,7 @@
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/match_progress.h"
+#include "battle/view/view_blockers.h"
 #include "engine/render.h"
 
 #include <algorithm>
@@ -55,6 +56,7 @@ int PlateFeed::FillOverheadActorPlates(std::vector<OverheadActorPlateData>& outL
     if (!_state.Match->InBattle) return 0;
     for (const BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent() || !actor.Root->activeInHierarchy()) continue;
+        if (IsHiddenViewBlocker(*actor.Root)) continue;
         if (!IsEnemyOfLocalPlayer(_state, actor) || IsExposed(actor))
             outList.push_back(PlateOf(_state, actor));
     }

@@ -14,6 +14,7 @@
 #include "battle/view/camera_collision.h"
 #include "battle/view/post_process.h"
 #include "battle/view/scope.h"
+#include "battle/view/view_blockers.h"
 #include "engine/render.h"
 
 #include <algorithm>
@@ -88,6 +89,7 @@ void BattleCamera::UpdateCamera(float dt) {
     // A corner can push the camera into the hero's head, which would then fill the view.
     const bool insideHead = glm::distance(pose.position, hero + eng::kUp * kHeadHeight) < kHeadClearance;
     _scope.SetPlayerScopeHidden(optical || insideHead);
+    HideViewBlockers(_state, {pose.position, pose.rotation * eng::kForward}, optical);
 }
 
 void BattleCamera::UpdateSunExposure(float dt) const {

@@ -7,6 +7,7 @@
 #include "battle/state/match_progress.h"
 #include "battle/view/lens_shift.h"
 #include "battle/view/post_process.h"
+#include "battle/view/view_blockers.h"
 #include "engine/display.h"
 #include "engine/ui.h"
 #include "settings/player_settings.h"
@@ -171,7 +172,7 @@ void CameraStack::SyncCameraStackForMode(bool inBattle) {
     if (const eng::Ref<eng::Camera> camera = MainCamera()) {
         const int tier = QualityTier();
         ApplyTier(*camera, tier);
-        camera->layerMask = ~eng::layerBit(eng::layers::kUi);
+        camera->layerMask = ~(eng::layerBit(eng::layers::kUi) | eng::layerBit(kHiddenBlockersLayer));
         if (inBattle) {
             camera->clear = eng::environment().sky ? eng::Clear::Sky : eng::Clear::Color;
         } else {

@@ -1,5 +1,8 @@
 #include "battle/view/battle_camera.h"
 
+#include "battle/actors/actor_life.h"
+#include "battle/feeds/feeds_facade.h"
+#include "battle/feeds/plate_feed.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/match_progress.h"
@@ -79,6 +82,41 @@ TEST(BattleCamera, TheBoomYieldsToWallsButNotToActors) {
     eng::destroy(wall);
     hero.StepHero(0.1f);
     EXPECT_NEAR(boom, 3.28f - 2.42f / 2.718f, 0.02f) << "it extends more slowly";
+}
+
+TEST(BattleCamera, HidesWhoStandsInTheWay) {
+    struct Case {
+        const char* where;
+        float right, ahead;
+        BattleTeam team;
+        bool aiming, hidden;
+    };
+    const Case cases[] = {
+        {"a teammate right before the camera", 0.4f, -1.8f, BattleTeam::Local, false, true},
+        {"a teammate beside the hero", 0.8f, 0, BattleTeam::Local, false, false},
+        {"a teammate before the scope", 0.2f, 1.2f, BattleTeam::Local, true, true},
+        {"an enemy behind the hero", 0.4f, -1.8f, BattleTeam::Opponents, false, false},
+    };
+    LoneHero hero;
+    hero.HoldClass("sniperrifle");
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.where);
+        BotActor& actor = hero.AddActor(c.right, c.ahead, c.team);
+        actor.CrosshairRevealTimer = 1;
+        hero.Input().AimToggled = c.aiming;
+        hero.StepHero(0.5f);
+        const auto renderer = actor.Root->getInSubtree<eng::SkinnedRenderer>();
+        const std::uint32_t layer = eng::layerBit(renderer->object().layer());
+        EXPECT_EQ((hero.Camera().layerMask & layer) == 0, c.hidden);
+        std::vector<OverheadActorPlateData> plates;
+        hero.Battle().Feeds().Plates().FillOverheadActorPlates(plates);
+        EXPECT_EQ(plates.empty(), c.hidden);
+
+        actor.Root->setPosition({0, hero.Floor, 9});
+        hero.StepHero(0.1f);
+        EXPECT_EQ(renderer->object().layer(), 0);
+        hero.Battle().Actors().Life().Remove(actor);
+    }
 }
 
 TEST(BattleCamera, NeverShowsTheInsideOfAWall) {
