@@ -121,6 +121,9 @@ bool ObjectiveSync::HasNews(const BattleRoom& room) const {
 }
 
 void ObjectiveSync::Step(BattleRoom& room, float dt) {
+    // Whoever carries the chest may have come into the match after the message about him.
+    const int carrier = _room.TreasureCarrierSlot;
+    if (carrier != 0 && carrier != room.LocalRoomSlotId()) HandChestTo(carrier, room);
     _room.SinceCheck += dt;
     if (_room.SinceCheck < kCheckIntervalSeconds && !HasNews(room)) return;
     _room.SinceCheck = 0;
@@ -325,7 +328,7 @@ void ObjectiveSync::HandChestTo(int slotId, const BattleRoom& room) {
     if (isBot && room.IsLocalPlayerAuthoritativeRoomHost()) return;
     BotActor* actor =
         isBot ? _state.Actors->FindSyncedNpc(SlotOfBot(slotId)) : _state.Actors->FindRemotePlayer(slotId);
-    if (!actor || !actor->Root || actor->CarryingTreasure) return;
+    if (!actor || !actor->Root || !actor->Alive || actor->CarryingTreasure) return;
     const TreasureGoal& treasure = _state.Goals->Treasure;
     const auto carrier = treasure.TreasureCarrierBot.lock();
     const auto comesBefore = [&](int holder) { return isBot || holder < slotId; };

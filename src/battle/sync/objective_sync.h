@@ -76,10 +76,13 @@ public:
     void TakeHoldingTimes(std::string_view objectiveJson);
     /// Before whoever has played on alone joins the match again: all objectives are as at its start.
     void Forget();
+    /// After a break the room may know something else than what it was told last.
+    void TellAnew() { _room = {.TreasureCarrierSlot = kUnknownSlot}; }
 
     void ResetForMatch() { _room = {}; }
 
 private:
+    static constexpr int kUnknownSlot = -1000; ///< below those of all bots
     /// The start values make the first check of a match send.
     struct KnownToRoom {
         float SinceCheck = 0;

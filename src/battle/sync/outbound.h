@@ -29,6 +29,9 @@ public:
     /// ended it are sent from here.
     void SendFinalState();
 
+    /// The room takes whoever returns for dead until he sends his state, which he doesn't do for nobody.
+    void TellState() { _sent.Frame.actionFlags = 0; }
+
     void ResetForMatch() { _sent = {}; }
 
 private:

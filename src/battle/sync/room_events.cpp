@@ -145,9 +145,13 @@ void RoomEvents::LetGoOfChest() {
 void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
     const MatchProgress& match = *_state.Match;
     if (!RoomOfFight(_state) || match.IsMatchEnded) return;
+    _uses.Sender.TellState();
     const bool isWaiting = eng::equalCaseless(meta.status, kRoomStatusWaiting);
     const bool isShared = _state.Outside->Room->HasOtherMembers(), playsNext = IsNextMatch(meta);
-    if (isWaiting || isShared) ForgetMatch();
+    if (isWaiting || isShared)
+        ForgetMatch();
+    else
+        _uses.Objectives.TellAnew();
     TakeOwnTally();
     if (!isWaiting && !playsNext) return ApplyOnlineRoomSnapshotToBattle(meta, isShared);
 

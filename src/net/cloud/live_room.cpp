@@ -186,7 +186,7 @@ eng::Task<> LiveRoom::RejoinAsync() {
 void LiveRoom::NoteLoss() {
     if (_returning) {
         // Another break before the record has come belongs to the same loss.
-        _joined->loss = _returning->loss;
+        _joined = _returning;
         return;
     }
     _joined->loss = Loss{

@@ -110,6 +110,7 @@ public:
     void ShowChoices();
     /// After the first message of a connection.
     void SendWaitingChoices();
+    void NoteMatchStarted();
     void TakePong(int seq);
 
     // BattleRoom
@@ -144,6 +145,7 @@ private:
         GameMode engineMode{};
         int mapIndex = 0;
         std::string mapTitle, password;
+        std::string unansweredStart; ///< the message with which the player has started the match
         std::optional<Loss> loss;
     };
 
@@ -153,6 +155,8 @@ private:
     void SendPresence(std::string_view roomId, std::string_view screen);
     template <class Message> eng::Task<> SendAsync(const Message& message);
     template <class Message> eng::Task<> SendChoice(const Message& message);
+    eng::Task<> SendStart(const std::string& json);
+    void RepeatLostStart();
     CloudRoomMemberDto* OwnSeat();
     bool TakesChoices() const { return IsRoomWsConnected() || _connecting || _joined || _isExpected; }
     void SendRoomText(std::string json) override { SendRoomJsonAsync(json); }

@@ -83,7 +83,27 @@ void LiveRoom::ShowChoices() {
     if (_choices.config.password) meta.hasPassword = !_choices.config.password->empty();
 }
 
+eng::Task<> LiveRoom::SendStart(const std::string& json) {
+    if (_joined) _joined->unansweredStart = json;
+    return SendRoomJsonAsync(json);
+}
+
+void LiveRoom::NoteMatchStarted() {
+    if (_joined) _joined->unansweredStart.clear();
+}
+
+/// The player fights already, while the room still waits: the start was lost with the line.
+void LiveRoom::RepeatLostStart() {
+    if (!_returning || _returning->unansweredStart.empty() || !IsBattleRunning()) return;
+    if (!Copy.ActiveRoomMeta || !IsWaiting(*Copy.ActiveRoomMeta)) return;
+    SendStart(_returning->unansweredStart);
+    // The battle reads the record before the service answers.
+    Copy.ActiveRoomMeta->status = kRoomStatusCountdown;
+    Copy.ActiveRoomMeta->matchRemainingSec = 0;
+}
+
 void LiveRoom::SendWaitingChoices() {
+    RepeatLostStart();
     RoomChoices choices = std::exchange(_choices, {});
     const CloudRoomMemberDto* seat = OwnSeat();
     if (!seat || !IsWaiting(*Copy.ActiveRoomMeta)) return;
@@ -137,12 +157,14 @@ eng::Task<> LiveRoom::SendRoomUpdateBotCountAsync(int botCount) {
 
 eng::Task<> LiveRoom::SendRoomStartMatchAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
                                               GameMode resolvedEngineMode) {
-    return SendAsync(RoomStartMatch{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)});
+    return SendStart(
+        ClientMessageJson(RoomStartMatch{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)}));
 }
 
 eng::Task<> LiveRoom::SendRoomEnableBotFallbackAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
                                                      GameMode resolvedEngineMode) {
-    return SendAsync(RoomEnableBotFallback{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)});
+    return SendStart(ClientMessageJson(
+        RoomEnableBotFallback{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)}));
 }
 
 eng::Task<> LiveRoom::SendRoomMatchEndedAsync() { return SendAsync(RoomMatchEnded{}); }

@@ -35,9 +35,9 @@ std::string TakeCall(const std::vector<std::string>& arguments) {
     eng::runFrame();
     return "";
 }
-/// Searches never end in a match with bots.
-std::string FindMatches(const std::vector<std::string>&) {
-    MatchmakingAutoBotFallbackSeconds = 10000;
+/// Searches never end in a match with bots, unless a number of seconds is given.
+std::string FindMatches(const std::vector<std::string>& arguments) {
+    MatchmakingAutoBotFallbackSeconds = arguments.empty() ? 10000 : std::stof(arguments[0]);
     return "";
 }
 [[maybe_unused]] const bool kOffered =
@@ -147,6 +147,19 @@ TEST_F(OnTheMove, ASearchAfterAChangeOfNetworkFindsWhoeverWaits) {
     HostScreen().tap("HubPlate_Zombie");
     HostScreen().tap("BtnZombieMatchmake");
     EXPECT_TRUE(Soon([] { return Room().ActiveRoomMembers().size() == 2; }));
+}
+
+TEST_F(OnTheMove, ASearchEndsInAWholeMatchAlthoughItsStartIsLost) {
+    HostScreen().call("findMatches", {});
+    HostScreen().tap("HubPlate_Zombie");
+    HostScreen().tap("BtnZombieMatchmake");
+    ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 1; }));
+    line.ChangeNetwork();
+    HostScreen().call("findMatches", {"0"});
+    ASSERT_TRUE(Soon([&] { return HostView().Flag("InBattle"); }, 60));
+    ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 0; }, 40));
+    ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 1; }));
+    EXPECT_FALSE(runUntil([&] { return HostView().Flag("Ended"); }, 3));
 }
 
 TEST_F(OnTheMove, AGiftCodeSurvivesABreakOfTheLine) {

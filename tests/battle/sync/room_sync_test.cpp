@@ -254,6 +254,23 @@ TEST_F(RoomSync, WhoeverReturnsAloneCountsOnFromWhereTheOthersWere) {
     EXPECT_EQ(state.Goals->Domination.DomOwnerTeam, GoalOwner::Local);
 }
 
+TEST_F(RoomSync, WhoeverReturnsAloneTellsTheRoomWhatItCanNotKnow) {
+    StartAs(kHost, GameMode::Treasure);
+    Room.meta->status = kRoomStatusPlaying;
+    Frames(2);
+    Room.connected = false;
+    Frames(2);
+    Room.members.pop_back();
+    Room.Sent<RoomObjectiveSync>().clear();
+    Room.states.clear();
+    Room.connected = true;
+    Run(0.5f);
+    ASSERT_FALSE(Room.states.empty()) << "it takes him for dead";
+    EXPECT_TRUE(Room.states[0].actionFlags & kActionAlive);
+    ASSERT_FALSE(Room.Sent<RoomObjectiveSync>().empty());
+    EXPECT_TRUE(SentPayload().hasTreasureCoords) << "others may have moved the chest, and he, too";
+}
+
 TEST_F(RoomSync, WhoeverBecomesTheHostBeforeItsFirstSnapshotBeginsWhereTheMatchIs) {
     const auto loseHost = [&] {
         Room.members.erase(Room.members.begin());
@@ -566,7 +583,15 @@ TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
     EXPECT_TRUE(treasure.TreasureCarrierBot.expired());
     EXPECT_EQ(treasure.TreasureCarrierDisplayName, "");
 
+    // He may appear only after the message about him.
+    const CloudRoomMemberDto other = Room.members.back();
+    Room.members.pop_back();
+    Room.OnRoomRosterUpdated.raise();
     ReceivePayload({.treasureCarrierSlot = kGuest});
+    Room.members.push_back(other);
+    Room.OnRoomRosterUpdated.raise();
+    Frames();
+    EXPECT_TRUE(Other().CarryingTreasure);
     Room.members[1].refit1 = 3;
     Room.OnRoomRosterUpdated.raise();
     EXPECT_TRUE(Other().CarriedObjectiveVisual) << "new looks don't take it from him";
