@@ -133,10 +133,7 @@ void PdeArchiveReader::AddEntry(PdeEntry entry) {
 void PdeArchiveReader::ReadDecrypted(std::int64_t offset, std::span<std::uint8_t> into) const {
     const std::int64_t available =
         std::clamp<std::int64_t>(_file->length() - offset, 0, static_cast<std::int64_t>(into.size()));
-    {
-        const std::lock_guard lock(_ioLock);
-        _file->read(offset, into.first(static_cast<std::size_t>(available)));
-    }
+    _file->read(offset, into.first(static_cast<std::size_t>(available)));
     pde::ApplyKeystream(into, offset);
 }
 

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -57,7 +56,7 @@ private:
 };
 
 /// One archive: a ".pde" file, or one in memory that bundles and downloads fill. All its entries are indexed
-/// by path up front; their bytes are read on demand.
+/// by path up front; their bytes are read on demand. Only the main thread uses it.
 class PdeArchiveReader {
 public:
     /// Opens a file and reads its directories. Throws std::runtime_error when that fails. Entries that a
@@ -108,7 +107,6 @@ private:
     bool _isVirtual;
     std::string _filePath;
     std::unique_ptr<eng::files::Reader> _file;
-    mutable std::mutex _ioLock;
     mutable std::unordered_map<std::uint32_t, std::vector<std::uint32_t>> _fatCache;
     std::deque<PdeEntry> _entries;
     PdeEntryMap _entryMap;
