@@ -8,6 +8,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 using lumivex::ChibiDynamicBackdropController;
@@ -64,6 +66,21 @@ TEST_F(Backdrop, ScenesShowTheirParts) {
     const glm::vec2 still = Place("ChibiCloud_0");
     eng::runFrame();
     EXPECT_EQ(Place("ChibiCloud_0"), still);
+}
+
+TEST_F(Backdrop, TheLobbysPlateIsCroppedInsteadOfStretched) {
+    sky->SetBackdropScene(true, 2);
+    const auto plate = Found("AiChibiPlate")->get<eng::RawImage>();
+    for (const glm::vec2& screen : {glm::vec2(1600, 720), {1024, 768}, {1280, 720}}) {
+        setSize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        eng::runFrame();
+        const eng::Rect part = plate->textureRect();
+        const auto texture = plate->texture();
+        const float width = part.width * static_cast<float>(texture->width()),
+                    height = part.height * static_cast<float>(texture->height());
+        EXPECT_NEAR(width / height, screen.x / screen.y, 0.02f);
+        EXPECT_LE(std::max(part.width, part.height), 1);
+    }
 }
 
 TEST_F(Backdrop, SeasonTurnsSparklesToSnow) {

@@ -10,6 +10,7 @@
 #include "engine/clock.h"
 #include "engine/store.h"
 #include "ui/backdrop/backdrop_sprites.h"
+#include "ui/widgets/aspect_cover_fitter.h"
 
 #include <fmt/format.h>
 
@@ -208,6 +209,17 @@ void ChibiDynamicBackdropController::FitPlate() {
     _bgPlate->object().setLocalScale(_sceneMode == 2 ? 1.0f : 1.035f);
 }
 
+/// The lobby's sun and trees keep their shape on every screen. The studio is stretched instead, so that its
+/// light falls on the hero.
+void ChibiDynamicBackdropController::CropPlate(const eng::Texture& plate) {
+    const eng::Ref<AspectCoverRawImageFitter> fitter =
+        _bgPlate->object().getOrAdd<AspectCoverRawImageFitter>();
+    constexpr float kUncropped = 0;
+    fitter->SrcAspect = _sceneMode == 2 ? Number(plate.width()) / Number(plate.height()) : kUncropped;
+    _bgPlate->setTextureRect({0, 0, 1, 1});
+    fitter->ApplyFitNow();
+}
+
 void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMode) {
     EnsureInitialized();
     _visible = visible;
@@ -220,6 +232,7 @@ void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMod
         if (const Plate plate = PlateOf(_sceneMode)) {
             _bgPlate->setTexture(plate);
             _bgPlate->setColor(kWhite);
+            CropPlate(*plate);
         }
         const glm::vec2 bleed = _sceneMode == 2 ? glm::vec2(0) : glm::vec2(24, 14);
         _bgPlate->rectangle().setOffsets(-bleed, bleed);

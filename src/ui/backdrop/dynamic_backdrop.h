@@ -59,6 +59,7 @@ private:
     /// larger than all other images of a screen.
     Plate PlateOf(int scene);
     void FitPlate();
+    void CropPlate(const eng::Texture& plate);
     bool Snows() const { return _christmasTheme && _sceneMode != 1; }
     void StepStar(StarSparkle& star, float dt) const;
 
