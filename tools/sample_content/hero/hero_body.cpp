@@ -92,18 +92,20 @@ glm::vec2 TextureUv(int part, const glm::vec2& fraction) {
     return low + (high - low) * fraction;
 }
 
-/// Bones along a limb; weights blend from one to the next over 3 cm.
+/// Bones along a limb; weights blend from one to the next.
 struct Chain {
     struct Link {
         float from;
         const char* bone;
+        float blend = 0.03f;
     };
     std::vector<Link> links;
 
     void Add(eng::BoneWeight& weight, std::size_t& used, float at, float fraction) const {
         for (std::size_t i = 0; i < links.size(); ++i) {
             const auto passed = [&](std::size_t k) {
-                return k >= links.size() ? 0.0f : eng::smoothstep((at - links[k].from) / 0.03f + 0.5f);
+                return k >= links.size() ? 0.0f
+                                         : eng::smoothstep((at - links[k].from) / links[k].blend + 0.5f);
             };
             const float here = (i == 0 ? 1 : passed(i)) - passed(i + 1);
             if (here * fraction < 0.004f || used == 4) continue;
@@ -117,7 +119,7 @@ eng::BoneWeight WeightOf(Limb limb, const glm::vec3& p) {
     const bool left = p.x < 0;
     const Chain spine{{{0, "back_a"}, {0.5f, "back_b"}, {0.6f, "chest"}, {0.765f, "neck"}, {0.84f, "head"}}};
     const Chain arm{{{0, left ? "shoulder_l" : "shoulder_r"},
-                     {0.125f, left ? "arm_l" : "arm_r"},
+                     {0.135f, left ? "arm_l" : "arm_r", 0.09f},
                      {0.28f, left ? "elbow_l" : "elbow_r"},
                      {0.425f, left ? "hand_l" : "hand_r"}}};
     const Chain leg{{{-1, "hip"},

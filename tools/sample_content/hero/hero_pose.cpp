@@ -47,6 +47,7 @@ private:
     }
     void Follow(int bone, const glm::quat& turn = eng::kIdentity);
     void Reach(const Limb& limb, const glm::vec3& target, const glm::vec3& pole);
+    void MoveShoulder(int shoulder, const Limb& arm, const glm::vec3& target);
     void PlantFoot(const Limb& leg, int toe, const LimbPose& foot, float toesDown, float yaw, bool follows);
 
     std::array<Transform, kHeroBones> _world;
@@ -84,6 +85,8 @@ Solver::Solver(const HeroPose& pose) {
         right = weapon.position;
         left = eng::lerp(weapon.position + weapon.rotation * kForegrip, left, pose.leftHandFree);
     }
+    MoveShoulder(Bone("shoulder_r"), armR, right);
+    MoveShoulder(Bone("shoulder_l"), armL, left);
     Reach(armR, right, chestTurn * pose.handR.pole);
     Reach(armL, left, chestTurn * pose.handL.pole);
     At(weaponR) = {pose.armed ? weapon.position : At(handR).position, weapon.rotation};
@@ -123,6 +126,20 @@ void Solver::Reach(const Limb& limb, const glm::vec3& target, const glm::vec3& p
     At(limb.upper).rotation = turned(restUpper, middle - from);
     At(limb.lower) = {middle, turned(restLower, end - middle)};
     for (int bone = limb.lower + 1; bone <= limb.end; ++bone) Follow(bone);
+}
+
+/// Turns the shoulder forward with an arm that reaches across the chest. The skin would fold if the arm made
+/// the whole turn alone.
+void Solver::MoveShoulder(int shoulder, const Limb& arm, const glm::vec3& target) {
+    constexpr float kFreeDegrees = 45, kShare = 0.6f, kFullyAhead = 0.4f;
+    const int chest = Rest(shoulder).parent;
+    const glm::vec3 reach = glm::normalize(glm::inverse(At(chest).rotation) *
+                                           (target - CarriedBy(chest, Rest(arm.upper).position)));
+    const float side = Rest(arm.upper).position.x < 0 ? -1.0f : 1.0f;
+    const float angle = glm::degrees(std::atan2(reach.z, side * reach.x)); // 90 is straight ahead
+    // None for an arm that hangs or reaches back.
+    const float ahead = eng::clamp01(reach.z / kFullyAhead);
+    Follow(shoulder, euler(0, -side * std::max(angle - kFreeDegrees, 0.0f) * kShare * ahead, 0));
 }
 
 void Solver::PlantFoot(const Limb& leg, int toe, const LimbPose& foot, float toesDown, float yaw,

@@ -1,3 +1,4 @@
+#include "tools/sample_content/hero/hero_skeleton.h"
 #include "tools/sample_content/hero/worn_mesh.h"
 #include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/paint/tinted_art.h"
@@ -35,6 +36,7 @@ void Pouch(SdfModel& sdf, float yaw, float size) {
 struct Trinket {
     const char* bone;
     void (*model)(SdfModel&);
+    const char* leftBone = nullptr; ///< moves the left one of a pair
 };
 
 const Trinket kHipPlates{
@@ -90,12 +92,14 @@ const Trinket kCanteen{"back_a", [](SdfModel& sdf) {
                            sdf.Part(kDark).Ring(at, 0.034f, 0.006f);
                        }};
 const Trinket kShoulderPads{
-    "chest", [](SdfModel& sdf) {
+    "shoulder_r",
+    [](SdfModel& sdf) {
         for (const float side : {-1.0f, 1.0f}) {
             sdf.Part(kMain).Ball({side * 0.118f, 0.755f, 0}, {0.05f, 0.03f, 0.055f}, {0, 0, side * 16});
             sdf.Part(kBright).Ball({side * 0.135f, 0.775f, 0}, {0.014f, 0.012f, 0.014f});
         }
-    }};
+    },
+    "shoulder_l"};
 const Trinket kBow{"back_a", [](SdfModel& sdf) {
                        sdf.Part(kBright).Ball({0, 0.51f, -0.115f}, {0.02f, 0.022f, 0.018f});
                        for (const float side : {-1.0f, 1.0f}) {
@@ -195,6 +199,15 @@ const Trinket& TrinketOf(std::string_view token) {
     return kPouches;
 }
 
+void MoveLeftHalf(MeshFile& mesh, const char* bone) {
+    const auto index = static_cast<std::uint16_t>(HeroBoneIndex(bone));
+    for (MeshPiece& piece : mesh.pieces) {
+        for (std::size_t i = 0; i < piece.shape.positions.size(); ++i) {
+            if (piece.shape.positions[i].x < 0) piece.shape.weights[i].bone[0] = index;
+        }
+    }
+}
+
 } // namespace
 
 std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens) {
@@ -212,7 +225,9 @@ std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens) {
         SdfModel sdf;
         sdf.Blend(0.004f);
         trinket->model(sdf);
-        return WornMesh(sdf, 0.0115f, *image, trinket->bone);
+        MeshFile mesh = WornMesh(sdf, 0.0115f, *image, trinket->bone);
+        if (trinket->leftBone) MoveLeftHalf(mesh, trinket->leftBone);
+        return mesh;
     });
     std::vector<MeshFile> meshes;
     for (const std::size_t kind : kindOf) meshes.push_back(*made[kind]);
