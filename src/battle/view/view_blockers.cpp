@@ -23,9 +23,15 @@ bool IsWithin(const eng::Object& model, float distance, float limit) {
     return distance < limit + (IsHiddenViewBlocker(model) ? kReturnMargin : 0);
 }
 
-/// A layer of its own doesn't interfere with what stealth, death and the scope switch off and on.
+void MoveToLayer(eng::Object& object, int layer) {
+    if (object.layer() != layer) object.setLayer(layer);
+    for (int i = 0; i < object.childCount(); ++i) MoveToLayer(*object.child(i), layer);
+}
+
+/// A layer of its own doesn't interfere with what stealth, death and the scope switch off and on. Weapons and
+/// effects that a hidden actor gets meanwhile follow him there.
 void SetHidden(eng::Object& model, bool hidden) {
-    if (hidden != IsHiddenViewBlocker(model)) model.setLayerInSubtree(hidden ? kHiddenBlockersLayer : 0);
+    if (hidden || IsHiddenViewBlocker(model)) MoveToLayer(model, hidden ? kHiddenBlockersLayer : 0);
 }
 
 } // namespace
@@ -37,11 +43,7 @@ void HideViewBlockers(const BattleState& state, const eng::Ray& view, bool throu
         const glm::vec3 toHead = actor.Root->position() + eng::kUp * 1.15f - view.origin;
         const bool isBeforeHero = throughScope || glm::dot(toHead, view.direction) < heroDepth - kBehindHero;
         const float limit = actor.IsAlly() && isBeforeHero ? kTeammateDistance : kEnemyDistance;
-        const bool hidden = IsWithin(*actor.Root, glm::length(toHead), limit);
-        SetHidden(*actor.Root, hidden);
-        // He may have drawn another weapon meanwhile.
-        if (actor.MuzzleTip && IsHiddenViewBlocker(*actor.MuzzleTip) != hidden)
-            actor.Root->setLayerInSubtree(actor.Root->layer());
+        SetHidden(*actor.Root, IsWithin(*actor.Root, glm::length(toHead), limit));
     }
     if (eng::Object* pet = state.Body->BattlePet) {
         const glm::vec3 center = pet->position() + eng::kUp * 0.3f;

@@ -106,8 +106,10 @@ TEST(BattleCamera, HidesWhoStandsInTheWay) {
         hero.Input().AimToggled = c.aiming;
         hero.StepHero(0.5f);
         const auto renderer = actor.Root->getInSubtree<eng::SkinnedRenderer>();
-        const std::uint32_t layer = eng::layerBit(renderer->object().layer());
-        EXPECT_EQ((hero.Camera().layerMask & layer) == 0, c.hidden);
+        const auto effect = eng::createShape(eng::Shape::Cube, "Effect", actor.Root);
+        hero.StepHero(0.02f);
+        for (const eng::Object* part : {&renderer->object(), effect.get()})
+            EXPECT_EQ((hero.Camera().layerMask & eng::layerBit(part->layer())) == 0, c.hidden);
         std::vector<OverheadActorPlateData> plates;
         hero.Battle().Feeds().Plates().FillOverheadActorPlates(plates);
         EXPECT_EQ(plates.empty(), c.hidden);
