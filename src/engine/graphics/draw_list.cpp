@@ -89,14 +89,16 @@ bool isEffect(const ResolvedMaterial& material) {
 void addEffect(State& state, const Passes& passes, Item item, float distance, const glm::mat4& transform,
                std::size_t submesh) {
     const Mesh::Data& data = item.mesh->data();
-    const auto firstVertex = static_cast<std::uint32_t>(state.vertices.size());
+    item.firstVertex = static_cast<std::uint32_t>(state.vertices.size());
+    item.vertexCount = static_cast<std::uint32_t>(data.positions.size());
     for (std::size_t i = 0; i < data.positions.size(); ++i) {
         Vertex vertex = vertexOf(data, i);
         vertex.position = transformPoint(transform, vertex.position);
         state.vertices.push_back(vertex);
     }
     item.firstIndex = static_cast<std::uint32_t>(state.indices.size());
-    for (const std::uint32_t index : data.submeshes[submesh]) state.indices.push_back(firstVertex + index);
+    for (const std::uint32_t index : data.submeshes[submesh])
+        state.indices.push_back(item.firstVertex + index);
     item.mesh = nullptr;
     item.device = nullptr;
     addItem(state, passes, item, distance);
@@ -280,9 +282,9 @@ public:
             return false;
         if (known == textures.end()) textures.push_back(texture);
         if (!repeated) effects.push_back(data);
-        for (std::uint32_t i = 0; i < item.indexCount; ++i)
-            _state.vertices[_state.indices[item.firstIndex + i]].uv2.x =
-                static_cast<float>(effects.size() - 1);
+        const auto number = static_cast<float>(effects.size() - 1);
+        for (Vertex& vertex : std::span(_state.vertices).subspan(item.firstVertex, item.vertexCount))
+            vertex.uv2.x = number;
         return true;
     }
 
@@ -632,6 +634,8 @@ void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOp
     Item item{};
     item.firstIndex = static_cast<std::uint32_t>(state.patchIndex);
     item.indexCount = static_cast<std::uint32_t>(state.indices.size() - state.patchIndex);
+    item.firstVertex = state.patchVertex;
+    item.vertexCount = static_cast<std::uint32_t>(state.vertices.size()) - state.patchVertex;
     item.bones = kNoBones;
     item.object =
         addObject(state, renderer, bounds, layer, passes.seen, glm::mat4(1), options.soft ? kSoft : 0);

@@ -38,7 +38,8 @@ struct Item {
     const Mesh* mesh; ///< null for patches
     MeshDevice* device;
     std::uint32_t firstIndex, indexCount;
-    std::uint32_t object; ///< index into the objects
+    std::uint32_t firstVertex, vertexCount; ///< of patches
+    std::uint32_t object;                   ///< index into the objects
     std::uint32_t bones;  ///< index into the skeletons, or kNoBones
     std::uint32_t material;
     bool mirrored;
