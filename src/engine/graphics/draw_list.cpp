@@ -205,8 +205,9 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
 
 std::uint32_t reserve(State& state, std::size_t bytes) {
     const auto step = static_cast<std::size_t>(limits().uniformAlignment);
-    const std::size_t at = (state.uniforms.size() + step - 1) / step * step;
-    state.uniforms.resize(at + bytes);
+    const std::size_t at = (state.uniformBytes + step - 1) / step * step;
+    state.uniformBytes = at + bytes;
+    if (state.uniforms.size() < state.uniformBytes) state.uniforms.resize(state.uniformBytes);
     return static_cast<std::uint32_t>(at);
 }
 std::uint32_t appendUniforms(State& state, const void* bytes, std::size_t count) {
@@ -455,9 +456,12 @@ void writeUniforms(State& state) {
     }
     state.camera.depthRange.w = 1;
     state.cameras[3] = appendUniforms(state, &state.camera, sizeof(CameraData));
-    for (std::size_t i = 0; i < state.materials.size(); ++i) {
-        state.materials[i].uniforms =
-            appendUniforms(state, state.materials[i].values.data(), sizeof(ResolvedMaterial::values));
+    for (const auto* draws : {&state.draws, &state.shadowDraws[0], &state.shadowDraws[1]}) {
+        for (const Draw& draw : *draws) {
+            ResolvedMaterial& material = state.materials[draw.material];
+            if (draw.textures || material.uniforms) continue; // effects have their values in their own data
+            material.uniforms = appendUniforms(state, material.values.data(), sizeof(material.values));
+        }
     }
 }
 
@@ -525,7 +529,7 @@ void empty(State& state) {
     state.draws.clear();
     state.patchIndices.clear();
     state.effectTextures.clear();
-    state.uniforms.clear();
+    state.uniformBytes = 0;
     for (auto& casters : state.casters) casters.clear();
     for (auto& draws : state.shadowDraws) draws.clear();
     state.materials.clear(gameTime());
@@ -596,7 +600,6 @@ void DrawList::prepare(const Camera& camera) {
     if (camera.clear == Clear::Sky) addSky(state);
     writeUniforms(state);
     placeBones(state);
-    state.uniforms.resize(state.uniforms.size() + kBonesBlock); // blocks are bound whole
 }
 
 Patch DrawList::patch(int vertices, int indices) {

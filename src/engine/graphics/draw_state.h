@@ -40,7 +40,7 @@ struct Item {
     std::uint32_t firstIndex, indexCount;
     std::uint32_t firstVertex, vertexCount; ///< of patches
     std::uint32_t object;                   ///< index into the objects
-    std::uint32_t bones;  ///< index into the skeletons, or kNoBones
+    std::uint32_t bones;                    ///< index into the skeletons, or kNoBones
     std::uint32_t material;
     bool mirrored;
 };
@@ -108,8 +108,10 @@ struct DrawList::State {
     std::vector<std::uint32_t> patchIndices; ///< those of all patches, in the order of the draws
     std::vector<const Texture*> effectTextures;
     std::vector<EffectData> effects; ///< of the draw that is being put together
-    std::vector<std::byte>
-        uniforms; ///< cameras, materials, objects and bones, each aligned as the GPU requires
+    /// Cameras, materials, objects and bones, each aligned as the GPU requires. Only the first bytes are in
+    /// use: clearing those that are overwritten anyway would take time.
+    std::vector<std::byte> uniforms;
+    std::size_t uniformBytes = 0;
     /// Camera blocks for the main pass, the shadow maps, and the main pass again once depth is readable.
     std::array<std::uint32_t, 4> cameras{};
     int surfaces = 0;

@@ -141,6 +141,7 @@ std::uint32_t MaterialSet::indexOf(const Material::State& state, const PropertyO
     resolved.values = state.values;
     resolved.shader = state.shader->kind;
     resolved.cutout = false;
+    resolved.uniforms = 0;
     for (std::size_t i = 0; i < kMaterialTextures; ++i) resolved.textures[i] = state.textures[i];
     if (overrides) {
         for (const PropertyOverrides::Value& value : overrides->values()) {

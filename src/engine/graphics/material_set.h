@@ -18,7 +18,7 @@ struct ResolvedMaterial {
     bool cutout = false, blended = false;
     std::uint16_t queue = 2000;
     DrawState state;
-    std::uint32_t uniforms = 0; ///< offset of its vectors in the frame's buffer
+    std::uint32_t uniforms = 0; ///< offset of its vectors in the frame's buffer; 0 if no draw reads them
 };
 
 class MaterialSet {

@@ -68,10 +68,10 @@ Painter& painter() {
 void upload(const DrawList::State& state) {
     Painter& p = painter();
     glBindBuffer(GL_UNIFORM_BUFFER, p.uniforms);
-    if (state.uniforms.size() > p.capacity) p.capacity = state.uniforms.size() * 3 / 2;
+    const std::size_t wanted = state.uniformBytes + kBonesBlock; // blocks are bound whole
+    if (wanted > p.capacity) p.capacity = wanted * 3 / 2;
     glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(p.capacity), nullptr, GL_STREAM_DRAW);
-    glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(state.uniforms.size()),
-                    state.uniforms.data());
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(state.uniformBytes), state.uniforms.data());
     if (state.patchIndices.empty()) return;
     p.patches->setVertices(std::span<const Vertex>(state.vertices), true);
     p.patches->setIndices(std::span<const std::uint32_t>(state.patchIndices), true);
