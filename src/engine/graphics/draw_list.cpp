@@ -192,7 +192,7 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
         state.skeletons.push_back({device.number(), static_cast<std::uint32_t>(state.boneRows.size()),
                                    static_cast<std::uint32_t>(state.pose.matrices().size() * 3), 0});
         for (const glm::mat4& m : state.pose.matrices()) {
-            state.boneRows.insert(state.boneRows.end(), {row(m, 0), row(m, 1), row(m, 2)});
+            for (int i = 0; i < 3; ++i) state.boneRows.push_back(row(m, i));
         }
     }
     item.mirrored = skinned ? state.pose.mirrored() : mirrors(renderer.object().localToWorld());
