@@ -102,11 +102,14 @@ private:
 /// ground. It collides with BOTH sides of triangles. To teleport: disable, set the position, enable.
 class CharacterController final : public Collider {
 public:
-    CharacterController() : Collider(ColliderKind::Character) {}
+    CharacterController(const glm::vec3& center = {}, float radius = 0.5f, float height = 2)
+        : Collider(ColliderKind::Character), _center(center), _radius(radius), _height(height) {}
+    const glm::vec3& center() const { return _center; }
+    float radius() const { return _radius; }
+    float height() const { return _height; }
+    void set(const glm::vec3& center, float radius, float height);
 
     // These may be changed at any time.
-    float height = 2, radius = 0.5f;
-    glm::vec3 center{0};
     float stepHeight = 0.3f, slopeLimit = 45, skin = 0.08f, minMoveDistance = 0.001f;
 
     void move(const glm::vec3& delta);
@@ -115,6 +118,8 @@ public:
     Bounds worldBounds() const override;
 
 private:
+    glm::vec3 _center;
+    float _radius, _height;
     bool _grounded = false;
 };
 

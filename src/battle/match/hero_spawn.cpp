@@ -218,10 +218,10 @@ void HeroSpawn::StartAnimation() {
 }
 
 void HeroSpawn::AddCharacterController() {
-    const eng::Ref<eng::CharacterController> mover = _state.Body->PlayerGo->add<eng::CharacterController>();
-    mover->height = 1.32f;
-    mover->radius = 0.28f;
-    mover->center = {0, 0.67f, 0};
+    constexpr glm::vec3 kCenter{0, 0.67f, 0};
+    constexpr float kRadius = 0.28f, kHeight = 1.32f;
+    const eng::Ref<eng::CharacterController> mover =
+        _state.Body->PlayerGo->add<eng::CharacterController>(kCenter, kRadius, kHeight);
     mover->stepHeight = 0.46f;
     mover->slopeLimit = 62;
     mover->skin = 0.03f;

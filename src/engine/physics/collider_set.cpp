@@ -52,14 +52,12 @@ ColliderSet::Placed* ColliderSet::add(Collider& collider) {
     placed->collider = &collider;
     placed->index = _placed.size() - 1;
     _stale.push_back(placed);
-    if (collider.kind() == ColliderKind::Character) _characters.push_back(placed);
     return placed;
 }
 
 void ColliderSet::remove(Placed* placed) {
     if (placed->leaf) _tree->leaves.remove(static_cast<btDbvtNode*>(placed->leaf));
     std::erase(_stale, placed);
-    std::erase(_characters, placed);
     const std::size_t index = placed->index;
     std::swap(_placed[index], _placed.back());
     _placed[index]->index = index;
@@ -79,7 +77,6 @@ void ColliderSet::refresh() {
             if (placed->collider->kind() == ColliderKind::Mesh) moved(placed.get());
         }
     }
-    for (Placed* character : _characters) moved(character); // their sizes change freely
     for (Placed* placed : _stale) {
         placed->stale = false;
         placed->shape = placedShape(*placed->collider);
@@ -91,7 +88,7 @@ void ColliderSet::refresh() {
             continue;
         }
         btDbvtVolume volume = volumeOf(placed->collider->worldBounds());
-        if (leaf && !NotEqual(volume, leaf->volume)) continue; // This runs for characters on every query.
+        if (leaf && !NotEqual(volume, leaf->volume)) continue;
         if (leaf)
             tree.update(leaf, volume);
         else

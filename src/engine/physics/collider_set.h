@@ -57,7 +57,7 @@ private:
     struct Tree;
     std::unique_ptr<Tree> _tree;
     std::vector<std::unique_ptr<Placed>> _placed;
-    std::vector<Placed*> _stale, _characters, _found;
+    std::vector<Placed*> _stale, _found;
     int _endedTrees = 0;
 };
 

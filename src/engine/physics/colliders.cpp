@@ -91,9 +91,9 @@ PlacedShape placedShape(const Collider& collider) {
 shapes::Capsule placedCapsule(const CharacterController& character) {
     const glm::dmat4 m(character.object().localToWorld());
     const double radius =
-        std::abs(character.radius) * std::max(glm::length(Vec(m[0])), glm::length(Vec(m[2])));
-    const double half = std::abs(character.height) * glm::length(Vec(m[1])) / 2 - radius;
-    return {Vec(m * glm::dvec4(character.center, 1)), Vec(0, std::max(half, 0.0), 0), radius};
+        std::abs(character.radius()) * std::max(glm::length(Vec(m[0])), glm::length(Vec(m[2])));
+    const double half = std::abs(character.height()) * glm::length(Vec(m[1])) / 2 - radius;
+    return {Vec(m * glm::dvec4(character.center(), 1)), Vec(0, std::max(half, 0.0), 0), radius};
 }
 
 Bounds boundsOf(const shapes::Capsule& capsule) {
@@ -154,6 +154,13 @@ void CapsuleCollider::set(const glm::vec3& center, float radius, float height) {
 
 Bounds CapsuleCollider::worldBounds() const {
     return boundsOf(capsuleOf(glm::dmat4(object().localToWorld()), *this));
+}
+
+void CharacterController::set(const glm::vec3& center, float radius, float height) {
+    _center = center;
+    _radius = radius;
+    _height = height;
+    transformChanged();
 }
 
 Bounds CharacterController::worldBounds() const { return boundsOf(placedCapsule(*this)); }

@@ -14,10 +14,7 @@ protected:
     Character() { enter(); }
     void enter() {
         hero = Object::create("hero");
-        body = hero->add<CharacterController>();
-        body->height = 1.32f;
-        body->radius = 0.28f;
-        body->center = {0, 0.67f, 0};
+        body = hero->add<CharacterController>(glm::vec3(0, 0.67f, 0), 0.28f, 1.32f);
         body->stepHeight = 0.46f;
         body->slopeLimit = 62;
         body->skin = 0.03f;
@@ -251,7 +248,7 @@ TEST_F(Character, DisabledItNeitherMovesNorIsHit) {
     ASSERT_TRUE(raycast({{3, 5, 0}, -kUp}, 10, hit));
     EXPECT_EQ(hit.collider, body);
     EXPECT_NEAR(hit.point.y, 0.67f + 0.66f, 1e-4f);
-    body->height = 2.32f; // changes freely
+    body->set(body->center(), body->radius(), 2.32f);
     ASSERT_TRUE(raycast({{3, 5, 0}, -kUp}, 10, hit));
     EXPECT_NEAR(hit.point.y, 0.67f + 1.16f, 1e-4f);
     body->setEnabled(false);
