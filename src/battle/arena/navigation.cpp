@@ -124,8 +124,9 @@ std::optional<WallContact> SweepBody(const BattleState& state, const MoverBody& 
     return std::nullopt;
 }
 
-/// One short move, and one slide along the wall that stops it.
-glm::vec3 SlideStep(const BattleState& state, const MoverBody& body, glm::vec3 position, glm::vec3 move) {
+/// One short move, and one slide along the wall that stops it. Tells in `metWall` when there is one.
+glm::vec3 SlideStep(const BattleState& state, const MoverBody& body, glm::vec3 position, glm::vec3 move,
+                    bool& metWall) {
     for (int sweep = 0; sweep < 2; ++sweep) {
         const float length = glm::length(move);
         if (length < kMinMove) break;
@@ -133,6 +134,7 @@ glm::vec3 SlideStep(const BattleState& state, const MoverBody& body, glm::vec3 p
         const std::optional<WallContact> wall = SweepBody(state, body, {position, direction}, length);
         if (!wall) return position + move;
 
+        metWall = true;
         const float advance = std::max(wall->Distance - kSkin, 0.0f);
         position += direction * advance + wall->Normal * 0.003f;
         const float remaining = length - advance;
@@ -253,9 +255,10 @@ glm::vec3 MoveBotAvoidingWalls(const BattleState& state, const glm::vec3& pos, c
 
     const float steps = std::clamp(std::ceil(length / kStepLength), 1.0f, kMaxSteps);
     glm::vec3 end = pos;
+    bool metWall = false;
     for (int step = 0; step < static_cast<int>(steps); ++step)
-        end = SlideStep(state, isBoss ? kBossBody : kBotBody, end, move / steps);
-    if (IsBotWallBetweenPoints(state, pos + kSightLift, end + kSightLift)) return pos;
+        end = SlideStep(state, isBoss ? kBossBody : kBotBody, end, move / steps, metWall);
+    if (metWall && IsBotWallBetweenPoints(state, pos + kSightLift, end + kSightLift)) return pos;
     return ClampIntoArenaRect(*state.Arena, KeepOnWalkMask(state, pos, end), -kBoundsSlack);
 }
 
