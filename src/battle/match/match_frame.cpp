@@ -91,6 +91,7 @@ void MatchFrame::PauseScene() {
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match->InBattle) _folders.Showroom.Stage().Step(dt);
+    if (_state.Match->InBattle) _folders.Sync.Receiver().ShowLateLooks();
     // Behind the pause card too: a match that stands still without its room goes on when the room is back.
     if (_state.Match->InBattle && !_state.Match->IsMatchEnded) {
         _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();

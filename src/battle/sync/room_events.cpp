@@ -105,10 +105,16 @@ void RoomEvents::TakeOwnTally() {
     _state.Match->Deaths = std::max(self->deaths, 0);
 }
 
+void RoomEvents::ShowLateLooks() {
+    const BattleRoom* room = ConnectedRoom(_state);
+    if (!room || !_looksToShow || eng::realSeconds() - _looksShownAt <= kLooksRetrySeconds) return;
+    ShowMembers(*room);
+    RepeatFinalState(*room);
+}
+
 void RoomEvents::WatchConnection() {
     const BattleRoom* room = ConnectedRoom(_state);
     const bool connected = room != nullptr;
-    if (room && _looksToShow && eng::realSeconds() - _looksShownAt > kLooksRetrySeconds) ShowMembers(*room);
     const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
     if (meta && std::exchange(_isAway, false)) {
         _state.Match->AwaitsRoomUntil = 0;
@@ -229,9 +235,13 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     }
     RemoveDepartedMembers(*room);
     ShowMembers(*room);
-    // Somebody may have come back after the end, and see the match as he has left it.
-    if (_state.Match->IsMatchEnded && room->ActiveRoomMeta() && !IsNextMatch(*room->ActiveRoomMeta()) &&
-        room->IsLocalPlayerAuthoritativeRoomHost())
+    RepeatFinalState(*room);
+}
+
+/// Somebody may have come back after the end, and see the match as he has left it.
+void RoomEvents::RepeatFinalState(const BattleRoom& room) {
+    if (_state.Match->IsMatchEnded && room.ActiveRoomMeta() && !IsNextMatch(*room.ActiveRoomMeta()) &&
+        room.IsLocalPlayerAuthoritativeRoomHost())
         _uses.Sender.SendFinalState();
 }
 

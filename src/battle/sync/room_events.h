@@ -44,9 +44,11 @@ public:
     /// Scores, boss stage and match clock. When the client has just joined the match, also the countdown, its
     /// own kills and deaths, and the objectives.
     void ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad);
-    /// Call it every frame. It also shows the looks that came faster than their member's allowance. The other
-    /// players of a room that was lost would stand still and take no damage, so they leave as if they had
-    /// quit.
+    /// Call it every frame, also after the end, whose table lists all members. It shows those who came, or
+    /// changed their looks, faster than their allowance.
+    void ShowLateLooks();
+    /// Call it every frame. The other players of a room that was lost would stand still and take no damage,
+    /// so they leave as if they had quit.
     void WatchConnection();
     /// Whoever has lost his line while the match was loading returns to it like everybody else.
     void BeginAway();
@@ -73,6 +75,7 @@ private:
     void RemoveBots();
     void RemoveDepartedMembers(const BattleRoom& room);
     void ShowMembers(const BattleRoom& room);
+    void RepeatFinalState(const BattleRoom& room);
 
     BattleState& _state;
     Dependencies _uses;

@@ -466,6 +466,21 @@ TEST_F(RoomSync, ABotThatStoodInForAMemberGoesWhenHeReturns) {
     }
 }
 
+TEST_F(RoomSync, WhoeverComesAndGoesTooOftenIsStillInTheTableOfTheResult) {
+    StartAs(kHost);
+    const CloudRoomMemberDto other = Room.members.back();
+    for (int visit = 0; visit < 4; ++visit) {
+        Room.members.pop_back();
+        Room.OnRoomRosterUpdated.raise();
+        Room.members.push_back(other);
+        Room.OnRoomRosterUpdated.raise();
+    }
+    EXPECT_FALSE(state.Actors->FindRemotePlayer(kGuest));
+    state.Match->IsMatchEnded = true;
+    Run(8);
+    EXPECT_TRUE(state.Actors->FindRemotePlayer(kGuest));
+}
+
 TEST_F(RoomSync, AGuestHasTheBotsOfTheHostWhateverHisOwnListSays) {
     StartAs(kHost, GameMode::TeamBattle, 4);
     const auto describe = [&] {
