@@ -121,7 +121,7 @@ public:
     static std::unique_ptr<Writer> open(const std::string& file, Mode mode);
     ~Writer();
     bool write(ByteView bytes);
-    /// True when everything reached the disk.
+    /// True when the system has taken everything. It may write to the disk later.
     bool close();
 
 private:
