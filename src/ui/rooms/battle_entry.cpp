@@ -76,8 +76,7 @@ bool IsRoomSettled() {
 bool IsAwayFromMatch() {
     const LiveRoom* room = RoomContext::Room();
     const CloudRoomDto* match = room ? room->LostMatch() : nullptr;
-    const MatchSetup& setup = RoomContext::Setup();
-    return match && match->engineMode == setup.SelectedGameMode && match->mapIndex == setup.SelectedMapIndex;
+    return match && match->mapIndex == RoomContext::Setup().SelectedMapIndex;
 }
 
 bool IsTutorialSelected() {

@@ -362,10 +362,13 @@ TEST_P(OneMatch, LeadsBackToTheOthersThroughABreakAtTheRewardCards) {
     ASSERT_TRUE(runUntil([this] { return bob.screen() == ScreenState::Battle; }, 60));
     service.Advance(SecondsToMatchEnd() - 3);
     ASSERT_TRUE(runUntil([this] { return shown("RBack") && bob.shown("RBack"); }, 30));
+    const std::string path = "/api/ws/room/" + room().ActiveOnlineRoomId();
+    service.Hold(path);
     service.Drop("alice", local_service::Channel::Room);
     ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
     tap("RBack");
     bob.tap("RBack");
+    service.Release(path);
     EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
     EXPECT_TRUE(waitForMembers(2));
     EXPECT_TRUE(

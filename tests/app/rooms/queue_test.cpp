@@ -204,8 +204,7 @@ TEST_F(StoppedService, WhileLoadingEndsInAMatchWithBots) {
 TEST_F(Queue, ARoomThatIsLostWhileWaitingIsReplacedDuringLoading) {
     tap("BtnQuickMatch");
     ASSERT_TRUE(waitForMembers(1));
-    service.Drop("alice", local_service::Channel::Room);
-    ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
+    breakLine();
     skipQueueWait();
     ASSERT_TRUE(waitForBattle());
     EXPECT_TRUE(room().IsRoomWsConnected());

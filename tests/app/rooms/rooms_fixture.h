@@ -79,6 +79,12 @@ protected:
                    item.path.starts_with("/api/ws/room/");
         }));
     }
+    /// On a busy machine he may have returned within one frame.
+    void breakLine() {
+        const int before = roomConnections();
+        service.Drop("alice", local_service::Channel::Room);
+        ASSERT_TRUE(runUntil([&] { return !room().IsRoomWsConnected() || roomConnections() > before; }));
+    }
 
     /// Draws and checks the screen at 16:9 and 4:3.
     void shoot(const std::string& name) {

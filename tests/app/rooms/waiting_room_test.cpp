@@ -21,10 +21,6 @@ protected:
         return guest.OpenRoom(room().ActiveOnlineRoomId()).Take("room_joined").Int("meta.botCount");
     }
     std::string roomPath() const { return "/api/ws/room/" + room().ActiveOnlineRoomId(); }
-    void breakLine() {
-        service.Drop("alice", Channel::Room);
-        ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
-    }
     void startMatch(ScriptedClient& host) {
         host.room->Send(R"({"type":"start_match"})");
         ASSERT_TRUE(waitForBattle());
