@@ -29,8 +29,12 @@ public:
     /// ended it are sent from here.
     void SendFinalState();
 
-    /// The room takes whoever returns for dead until he sends his state, which he doesn't do for nobody.
-    void TellState() { _sent.Frame.actionFlags = 0; }
+    /// The room takes whoever returns for dead until he sends his state, which he doesn't do for nobody. It
+    /// goes out in this frame: a death before it would not count.
+    void TellState() {
+        _sent.Frame.actionFlags = 0;
+        _sent.SinceFrame = 1;
+    }
 
     void ResetForMatch() { _sent = {}; }
 

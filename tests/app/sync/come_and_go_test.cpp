@@ -110,7 +110,9 @@ SharedView Describe() {
     for (const CtfFlagpoleState& pole : goals.Flags.CtfPoles)
         view.Objectives.push_back(
             fmt::format("pole {} {}", RoomOwner(state, pole.OwnerTeam), pole.IsHoistedTop));
-    view.Objectives.push_back("chest " + goals.Treasure.TreasureCarrierDisplayName);
+    // Behind the result nobody sees the chest, and whoever returns only then doesn't get it any more.
+    const bool hasChest = mode == GameMode::Treasure && !match.IsMatchEnded;
+    if (hasChest) view.Objectives.push_back("chest " + goals.Treasure.TreasureCarrierDisplayName);
     view.Objectives.push_back(fmt::format("infected {}", goals.Zombies.ZombieInfectionStarted));
     if (IsBossMode(*state.Setup))
         view.Objectives.push_back(fmt::format("stage {}", goals.Boss.BossCurrentStage));
@@ -119,7 +121,7 @@ SharedView Describe() {
         if (isMirrored) std::swap(view.Gauges[0], view.Gauges[1]);
     }
     if (IsBossMode(*state.Setup)) view.Gauges.push_back(100 * goals.Boss.ActiveBossHpRatio);
-    if (const eng::Object* chest = goals.Treasure.TreasureChestGo; chest && chest->active())
+    if (const eng::Object* chest = goals.Treasure.TreasureChestGo; hasChest && chest && chest->active())
         view.Gauges.push_back(chest->position().x);
     return view;
 }
