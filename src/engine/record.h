@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -22,6 +23,11 @@
 /// out-of-range number keeps the field's default. Fields may be numbers, booleans, strings, enums, vectors,
 /// quaternions, colours, lists, optionals, records and shared pointers to them. An absent one of the last
 /// three is written as its default ("", [], a default record), and stays absent when its key is missing.
+///
+/// An enum is written as its number, or by name if a function beside it lists the names of its values from 0
+/// on. These are read ignoring case:
+///
+///     constexpr std::array<std::string_view, 2> enumNames(Side) { return {"left", "right"}; }
 namespace eng {
 
 struct JsonError : std::runtime_error {
@@ -77,6 +83,11 @@ concept Described = requires(T& record) {
     engFields(record, [](const char*, auto&) {});
 };
 
+template <class T>
+concept NamedEnum = requires(T value) {
+    enumNames(value);
+};
+
 template <class T> struct IsList : std::false_type {};
 template <class T, class A> struct IsList<std::vector<T, A>> : std::true_type {};
 template <class T> struct IsOptional : std::false_type {};
@@ -86,6 +97,8 @@ template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
 
 template <class T> void writeValue(std::string& out, const T& value);
 template <class T> void readValue(Node node, T& value);
+/// None when the text is no name of the list.
+std::optional<std::size_t> readName(Node node, std::span<const std::string_view> names);
 
 template <class T> void writeRecord(std::string& out, const T& record) {
     out += '{';
@@ -103,6 +116,8 @@ template <class T> void writeRecord(std::string& out, const T& record) {
 template <class T> void writeValue(std::string& out, const T& value) {
     if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
         write(out, value);
+    else if constexpr (NamedEnum<T>)
+        write(out, enumNames(value).at(static_cast<std::size_t>(value)));
     else if constexpr (std::is_enum_v<T> || (std::is_integral_v<T> && std::is_signed_v<T>))
         write(out, static_cast<std::int64_t>(value));
     else if constexpr (std::is_integral_v<T>)
@@ -132,7 +147,9 @@ template <class T> void readValue(Node node, T& value) {
     if (!node) return;
     if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, std::string>)
         node.read(value);
-    else if constexpr (std::is_enum_v<T>) {
+    else if constexpr (NamedEnum<T>) {
+        if (const auto index = readName(node, enumNames(value))) value = static_cast<T>(*index);
+    } else if constexpr (std::is_enum_v<T>) {
         std::underlying_type_t<T> number = static_cast<std::underlying_type_t<T>>(value);
         readValue(node, number);
         value = static_cast<T>(number);

@@ -36,8 +36,9 @@ public:
     virtual ~BattleRoom() = default;
 
     virtual bool IsRoomWsConnected() const = 0;
-    /// The match during which the connection broke, until the room has sent its record again.
-    virtual const CloudRoomDto* LostMatch() const = 0;
+    /// The room's record from before the connection broke, until the room has sent it again. Null while
+    /// connected, and once the room is left or has refused the return.
+    virtual const CloudRoomDto* LostRecord() const = 0;
     /// The host simulates bots and other non-player actors. True outside a room.
     virtual bool IsLocalPlayerAuthoritativeRoomHost() const = 0;
     /// Null until the first snapshot. The record and the roster may change with the next room message.
@@ -57,6 +58,9 @@ public:
     /// The bytes are copied inside the call.
     virtual void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) = 0;
     virtual void SendRoomSyncAppearance() = 0;
+    /// Sends the message again with which the player has started the match, if it was he. The answer takes a
+    /// while, so it does this only every few seconds.
+    virtual void RepeatStart() = 0;
 
     /// Sends a message as it is. The functions below limit their values first.
     template <class Message> void Send(const Message& message) {

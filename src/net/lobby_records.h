@@ -2,6 +2,7 @@
 
 #include "content/game_mode.h"
 #include "engine/record.h"
+#include "net/room_records.h"
 
 #include <string>
 
@@ -91,7 +92,7 @@ struct CloudRoomCreateResponseDto {
     int maxPlayers = 0;
     int botCount = 0;
     bool botFallback = false;
-    std::string status;
+    RoomStatus status = RoomStatus::Unknown;
     float countdownRemainingSec = 0;
     float matchRemainingSec = 0;
     int scoreBlue = 0;

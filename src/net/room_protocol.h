@@ -168,7 +168,9 @@ SET_BY_SERVICE(RoomMatchStarted, meta, members)
 
 struct RoomMatchEnded {
     static constexpr const char* ToService = "match_ended";
+    std::optional<int> matchNo; ///< the present match if missing
 };
+ENG_RECORD(RoomMatchEnded, matchNo)
 
 struct RoomMatchResult {
     static constexpr const char* ToClient = "match_result";

@@ -5,8 +5,10 @@
 #include "content/teams.h"
 #include "engine/record.h"
 
+#include <array>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 /// The records of a live room as the cloud service sends them. Field names are the JSON keys.
 namespace lumivex {
@@ -14,10 +16,13 @@ namespace lumivex {
 inline constexpr int kMinRoomSize = 2;
 inline constexpr int kMaxRoomSize = 16;
 
-/// Values of `CloudRoomDto::status`.
-inline constexpr const char* kRoomStatusWaiting = "waiting";
-inline constexpr const char* kRoomStatusCountdown = "countdown";
-inline constexpr const char* kRoomStatusPlaying = "playing";
+enum class RoomStatus { Unknown, Waiting, Countdown, Playing };
+constexpr std::array<std::string_view, 4> enumNames(RoomStatus) {
+    return {"", "waiting", "countdown", "playing"};
+}
+constexpr bool IsInMatch(RoomStatus status) {
+    return status == RoomStatus::Countdown || status == RoomStatus::Playing;
+}
 
 struct CloudRoomDto {
     std::string roomId;
@@ -36,7 +41,7 @@ struct CloudRoomDto {
     bool botFallback = false; ///< bots fill the free slots
     bool autoBalance = false;
     bool hasPassword = false;
-    std::string status;
+    RoomStatus status = RoomStatus::Unknown;
     int scoreBlue = 0;
     int scoreRed = 0;
     int bossStage = 1;
@@ -47,11 +52,26 @@ struct CloudRoomDto {
     float matchDurationSec = 600;
     std::string objectiveJson;
     std::int64_t serverNowMs = 0;
+    /// Of the match that the room plays or will play next. It grows when a match ends.
+    int matchNo = 0;
 };
 ENG_RECORD(CloudRoomDto, roomId, roomNo, roomName, hostUsername, hostName, category, engineMode,
            zombieSubMode, mapIndex, mapTitle, maxPlayers, curPlayers, botCount, botFallback, autoBalance,
            hasPassword, status, scoreBlue, scoreRed, bossStage, bossHpRatio, assembleRemainingSec,
-           countdownRemainingSec, matchRemainingSec, matchDurationSec, objectiveJson, serverNowMs)
+           countdownRemainingSec, matchRemainingSec, matchDurationSec, objectiveJson, serverNowMs, matchNo)
+
+/// One match of one room. Only this tells whether a record still belongs to a match.
+struct RoomMatch {
+    std::string roomId;
+    int matchNo = 0;
+
+    static RoomMatch Of(const CloudRoomDto& record) { return {record.roomId, record.matchNo}; }
+    bool operator==(const RoomMatch&) const = default;
+    /// Whether the room has ended this match. It may already play the next one.
+    bool IsOverIn(const CloudRoomDto& record) const {
+        return record.roomId == roomId && record.matchNo > matchNo;
+    }
+};
 
 /// Other players choose most of these values: check them before they become indices.
 struct CloudRoomMemberDto {

@@ -166,16 +166,21 @@ TEST_F(Lobby, AMatchStartChecksWhatTheServiceChose) {
                   16,
                   0}};
     const MatchSetup& setup = LumivexBattleController::Instance()->Setup();
+    RoomCopy& room = cloud().Room().Copy;
+    room.SimulatedOpen = true;
+    rooms().Queue.IsLoadingIntoBattle = true;
+    room.ActiveRoomMeta = CloudRoomDto{.engineMode = GameMode::Domination, .status = RoomStatus::Playing};
+    eng::runFrame();
+    EXPECT_EQ(setup.SelectedGameMode, GameMode::TeamBattle) << "one start at a time";
     for (const auto& one : cases) {
         rooms().Queue = {};
-        cloud().Room().OnRoomMatchStarted.raise(&one.meta);
+        room.ActiveRoomMeta = one.meta;
+        room.ActiveRoomMeta->status = RoomStatus::Countdown;
+        eng::runFrame();
         EXPECT_EQ(setup.SelectedGameMode, one.mode);
         EXPECT_EQ(setup.CustomPracticeRoomMaxPlayers, one.maxPlayers);
         EXPECT_EQ(setup.CustomPracticeBotCount, one.bots);
     }
-    rooms().Queue.IsLoadingIntoBattle = true;
-    cloud().Room().OnRoomMatchStarted.raise(&cases[0].meta);
-    EXPECT_EQ(setup.SelectedGameMode, GameMode::Domination);
 }
 
 TEST_F(Lobby, AnInvitationShowsItsBannerOnlyInTheLobby) {

@@ -94,7 +94,7 @@ TEST_F(SocketMessages, ListAndMirrorOnlyJoinableRooms) {
         {"roomNo":57,"curPlayers":3,"maxPlayers":1,"engineMode":3,"status":"countdown","mapIndex":4},
         {"curPlayers":300,"maxPlayers":400,"engineMode":8,"status":"playing","roomName":"R","mapTitle":"M","hostName":"H"}]})");
     EXPECT_THAT(network->State().Rooms,
-                ElementsAre(FieldsAre(101, "a", 0, GameMode::Park, 0, "", "", 15, "", true, 16, 18, 0),
+                ElementsAre(FieldsAre(101, "a", 0, GameMode::Park, 1, "", "", 15, "", true, 16, 18, 0),
                             FieldsAre(57, "", 4, GameMode::FreeForAll, 2, "", "", 4, "", false, 2, 2, 0),
                             FieldsAre(103, "", 0, GameMode::Bla, 1, "R", "M", 0, "H", false, 16, 255, 0)));
     FromLobby(R"({"type":"rooms_snapshot"})");

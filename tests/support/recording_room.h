@@ -24,13 +24,13 @@ public:
 
     std::vector<PlayerStateFrame> states;
     std::vector<std::vector<std::uint8_t>> snapshots;
-    int appearanceSyncs = 0;
+    int appearanceSyncs = 0, repeatedStarts = 0;
 
     /// What the service would read, in order.
     template <class Message> std::vector<Message>& Sent() { return std::get<List<Message>>(_sent); }
 
     bool IsRoomWsConnected() const override { return connected; }
-    const CloudRoomDto* LostMatch() const override { return nullptr; }
+    const CloudRoomDto* LostRecord() const override { return connected ? nullptr : ActiveRoomMeta(); }
     bool IsLocalPlayerAuthoritativeRoomHost() const override { return !connected || host; }
     const CloudRoomDto* ActiveRoomMeta() const override { return meta ? &*meta : nullptr; }
     const std::vector<CloudRoomMemberDto>& ActiveRoomMembers() const override { return members; }
@@ -44,6 +44,7 @@ public:
         Record(snapshots, std::vector<std::uint8_t>(packet.begin(), packet.end()));
     }
     void SendRoomSyncAppearance() override { appearanceSyncs += connected ? 1 : 0; }
+    void RepeatStart() override { ++repeatedStarts; }
 
 private:
     template <class Message> using List = std::vector<Message>;

@@ -24,6 +24,19 @@ private:
     std::int64_t _offset = 0;
 };
 
+/// How long a client has been silent, in real time: one that runs can't know that a test has moved the
+/// service's clock.
+class Silence {
+public:
+    void End() { _heardAt = std::chrono::steady_clock::now(); }
+    double Seconds() const {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - _heardAt).count();
+    }
+
+private:
+    std::chrono::steady_clock::time_point _heardAt = std::chrono::steady_clock::now();
+};
+
 /// Bounds how often a client may do something: so many at once, and a steady rate beyond that.
 class Allowance {
 public:

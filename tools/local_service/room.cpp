@@ -7,12 +7,11 @@ namespace local_service {
 namespace {
 
 constexpr double kCountdownSeconds = 10;
-constexpr double kEmptyRoomSeconds = 30;
+constexpr double kPlaceKeptSeconds = 30;
 constexpr float kMinSecondsLeftToJoin = 60;
 constexpr double kLoadingSeconds = 30;
 /// Clients send something every 2.5 s at the latest, and in play many times a second.
 constexpr double kMaxSilenceInPlay = 4, kMaxSilenceBeforePlay = 8;
-constexpr int kMaxSlot = 255;
 constexpr int kDefaultMaxHp = 2300;
 
 float MatchSeconds(GameMode engineMode) {
@@ -71,23 +70,22 @@ void LimitAppearance(CloudRoomMemberDto& member) {
 Room::Room(const Clock& clock, Setup setup)
     : _clock(clock), _meta(std::move(setup.meta)),
       _password(std::move(setup.password)), _admitted{setup.creatorId}, _matchmade(setup.matchmade),
-      _status(IsPark() ? Status::Playing : Status::Waiting) {
+      _status(IsPark() ? RoomStatus::Playing : RoomStatus::Waiting) {
+    _meta.matchNo = 1;
     Expect(setup.creatorId);
 }
 
 CloudRoomDto Room::Meta() const {
     CloudRoomDto meta = _meta;
     if (!_members.empty()) {
-        meta.hostUsername = _members.front().username;
-        meta.hostName = _members.front().charName;
+        meta.hostUsername = Host().username;
+        meta.hostName = Host().charName;
     }
     meta.curPlayers = Size();
     if (!IsWaiting()) meta.maxPlayers = MatchSize();
     if (meta.botFallback) meta.botCount = meta.maxPlayers - Size();
     meta.hasPassword = !_password.empty();
-    meta.status = IsWaiting()                    ? kRoomStatusWaiting
-                  : _status == Status::Countdown ? kRoomStatusCountdown
-                                                 : kRoomStatusPlaying;
+    meta.status = _status;
     meta.matchRemainingSec = meta.matchDurationSec = MatchSeconds(meta.engineMode);
     if (!IsWaiting() && !IsPark()) {
         const float played = SecondsPlayed();
@@ -98,30 +96,34 @@ CloudRoomDto Room::Meta() const {
     return meta;
 }
 
-bool Room::IsFull() const { return Size() >= _meta.maxPlayers || FreeSlot() > kMaxSlot; }
+bool Room::IsFullFor(int accountId) const {
+    const auto keepsPlace = [&, now = _clock.Now()](const auto& expected) {
+        return expected.first != accountId && now < expected.second;
+    };
+    return Size() + std::ranges::count_if(_expected, keepsPlace) >= _meta.maxPlayers;
+}
 
-bool Room::TakesMatchmadePlayers() const {
-    return _matchmade && !IsFull() && !_finishedMatch && (IsWaiting() || !_members.empty()) &&
+bool Room::TakesMatchmade(int accountId) const {
+    return _matchmade && !IsFullFor(accountId) && !_finishedMatch && (IsWaiting() || !_members.empty()) &&
            Meta().matchRemainingSec >= kMinSecondsLeftToJoin;
 }
 
 bool Room::IsAbandoned() const {
-    return _members.empty() && !IsPark() &&
-           (_expected.empty() || _clock.SecondsSince(_expectedSince) >= kEmptyRoomSeconds);
+    const auto isLate = [now = _clock.Now()](const auto& expected) { return now >= expected.second; };
+    return _members.empty() && !IsPark() && std::ranges::all_of(_expected, isLate);
 }
 
 // Members
 
 void Room::Expect(int accountId) {
-    _expected.insert(accountId);
-    _expectedSince = _clock.Now();
+    _expected[accountId] = _clock.Now() + static_cast<std::int64_t>(kPlaceKeptSeconds * 1000);
 }
 
 void Room::CheckAdmission(const Account& account, const Request& request) const {
     if (!_password.empty() && !_admitted.contains(account.id) &&
         !EqualSecrets(request.Query("password"), _password))
         throw Refusal("Mật khẩu phòng không đúng.", kForbidden);
-    if (IsFull() && !PeerOf(account.id)) throw Refusal("Phòng đã đầy.", kConflict);
+    if (IsFullFor(account.id) && !PeerOf(account.id)) throw Refusal("Phòng đã đầy.", kConflict);
 }
 
 void Room::Join(const Account& account, const Request& request, std::shared_ptr<Peer> peer) {
@@ -140,9 +142,10 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
     LimitAppearance(joining);
     joining.hp = joining.maxHp;
     AwaitState(joining, kLoadingSeconds);
-    const auto next =
-        std::ranges::find_if(_members, [&](const Member& other) { return other.slotId > joining.slotId; });
-    const Member& member = *_members.insert(next, std::move(joining));
+    // Whoever plays alone sends nothing.
+    if (Size() == 1) _members.front().Hear();
+    const Member& member = _members.emplace_back(std::move(joining));
+    ChooseHostOfMatch();
     _expected.erase(account.id);
     _admitted.insert(account.id);
     _listingChanged = true;
@@ -168,6 +171,7 @@ void Room::Leave(int accountId) {
     if (!IsWaiting()) _leavers[accountId] = {member->team, member->kills, member->deaths};
     _members.remove_if([&](const Member& other) { return other.accountId == accountId; });
     _listingChanged = true;
+    ChooseHostOfMatch();
     left.meta = Meta();
     left.members = Roster();
     Broadcast(left);
@@ -192,13 +196,26 @@ Room::Member* Room::BySlot(int slot) {
     return found == _members.end() ? nullptr : &*found;
 }
 
-/// Never below the host's, so that the host stays the member with the lowest slot.
 int Room::FreeSlot() const {
-    int slot = _members.empty() ? 1 : _members.front().slotId;
-    for (const Member& member : _members) {
-        if (member.slotId == slot) ++slot;
-    }
+    int slot = 1;
+    while (std::ranges::count(_members, slot, &Member::slotId) > 0) ++slot;
     return slot;
+}
+
+const Room::Member& Room::Host() const {
+    const auto host = std::ranges::find(_members, _hostOfMatch, &Member::accountId);
+    return host == _members.end() ? _members.front() : *host;
+}
+
+void Room::ChooseHostOfMatch() {
+    constexpr float kSecondsToArrive = 5;
+    if (IsWaiting() || _members.empty()) return;
+    const Member* const host = ByAccount(_hostOfMatch);
+    if (host && (SecondsPlayed() < kSecondsToArrive || host->IsPlaying())) return;
+    const auto next = std::ranges::find_if(_members, &Member::IsPlaying);
+    if (host && next == _members.end()) return;
+    _hostOfMatch = (next == _members.end() ? _members.front() : *next).accountId;
+    _stateIsDue = true;
 }
 
 int Room::MatchSize() const {
@@ -332,7 +349,8 @@ void Room::StartMatch(const Member& sender, const RoomStage& stage) {
         AwaitState(member, kLoadingSeconds);
     }
     _leavers.clear();
-    _status = Status::Countdown;
+    _hostOfMatch = sender.accountId;
+    _status = RoomStatus::Countdown;
     _startedAt = _clock.Now();
     _listingChanged = true;
     Broadcast(RoomMatchStarted{.meta = Meta(), .members = Roster()});
@@ -344,9 +362,10 @@ void Room::Tick() {
         BroadcastState();
     }
     DropSilentMembers();
+    ChooseHostOfMatch();
     if (std::ranges::any_of(_members, &Member::hasFinished) && IsMatchOver()) EndMatch();
-    if (_status != Status::Countdown || _clock.SecondsSince(_startedAt) < kCountdownSeconds) return;
-    _status = Status::Playing;
+    if (_status != RoomStatus::Countdown || _clock.SecondsSince(_startedAt) < kCountdownSeconds) return;
+    _status = RoomStatus::Playing;
     _listingChanged = true;
     BroadcastState();
 }
@@ -356,15 +375,17 @@ void Room::Tick() {
 void Room::DropSilentMembers() {
     if (IsWaiting() || IsPark()) return;
     const auto isSilent = [](const Member& member) {
-        return member.peer->SecondsSilent() > (member.hasPlayed ? kMaxSilenceInPlay : kMaxSilenceBeforePlay);
+        return member.peer->silence.Seconds() >
+               (member.hasPlayed ? kMaxSilenceInPlay : kMaxSilenceBeforePlay);
     };
     const auto silent = std::ranges::find_if(_members, isSilent);
     if (silent != _members.end() && !std::ranges::all_of(_members, isSilent)) Lose(silent->accountId);
 }
 
-void Room::Handle(Member& sender, const RoomMatchEnded&) {
+void Room::Handle(Member& sender, const RoomMatchEnded& message) {
     // He may still mean the match before this one.
-    sender.hasFinished = !IsWaiting() && (sender.hasPlayed || Size() == 1);
+    if (IsWaiting() || message.matchNo.value_or(_meta.matchNo) != _meta.matchNo) return;
+    sender.hasFinished = true;
     if (IsMatchOver()) EndMatch();
 }
 
@@ -380,7 +401,7 @@ void Room::AwaitState(Member& member, double seconds) const {
 bool Room::IsMatchOver() const {
     const bool hostPlaysEnemies =
         _meta.engineMode == GameMode::BossRaid || _meta.engineMode == GameMode::Zombie;
-    if (hostPlaysEnemies && _members.front().hasFinished) return true;
+    if (hostPlaysEnemies && Host().hasFinished) return true;
     const int mostKills = std::ranges::max_element(_members, {}, &Member::kills)->kills;
     const int best =
         _meta.engineMode == GameMode::FreeForAll ? mostKills : std::max(_meta.scoreBlue, _meta.scoreRed);
@@ -398,7 +419,9 @@ void Room::EndMatch() {
                               .meta = Meta(),
                               .members = Roster()});
 
-    _status = Status::Waiting;
+    ++_meta.matchNo;
+    _hostOfMatch = 0;
+    _status = RoomStatus::Waiting;
     _finishedMatch = _listingChanged = true;
     _meta.engineMode = _stageBeforeMatch.engineMode;
     _meta.mapIndex = _stageBeforeMatch.mapIndex;
@@ -409,7 +432,8 @@ void Room::EndMatch() {
 
 /// A side, or in free-for-all a slot.
 int Room::Winner() const {
-    if (_meta.engineMode == GameMode::BossRaid) return static_cast<int>(RoomTeam::Blue);
+    if (_meta.engineMode == GameMode::BossRaid)
+        return static_cast<int>(_meta.bossHpRatio > 0 ? RoomTeam::Red : RoomTeam::Blue);
     if (_meta.engineMode == GameMode::FreeForAll)
         return std::ranges::max_element(_members, {}, &Member::kills)->slotId;
     return static_cast<int>(_meta.scoreRed > _meta.scoreBlue ? RoomTeam::Red : RoomTeam::Blue);

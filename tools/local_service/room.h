@@ -38,17 +38,18 @@ public:
     CloudRoomDto Meta() const;
     const std::string& Id() const { return _meta.roomId; }
     int Size() const { return static_cast<int>(_members.size()); }
-    bool IsWaiting() const { return _status == Status::Waiting; }
+    bool IsWaiting() const { return _status == RoomStatus::Waiting; }
     bool IsPark() const { return _meta.category == "park"; }
-    bool IsFull() const;
-    /// Matchmaking made it and may still send players here.
-    bool TakesMatchmadePlayers() const;
+    /// The places of those who are on their way here, or have lost their connection, are kept for them.
+    bool IsFullFor(int accountId) const;
+    /// Matchmaking made it and may still send this player here.
+    bool TakesMatchmade(int accountId) const;
     /// It is empty, and nobody who was sent here or lost his connection can still be on the way.
     bool IsAbandoned() const;
     /// Whether members, settings or status changed since the last call.
     bool TakeListingChange() { return std::exchange(_listingChanged, false); }
 
-    /// Keeps the room for an account that is on its way here, even if all members leave before it connects.
+    /// Keeps the room and a place in it for an account that is on its way here.
     void Expect(int accountId);
     void Invite(int accountId) { _admitted.insert(accountId); }
     /// Throws a `Refusal` for a wrong password or a full room.
@@ -56,7 +57,7 @@ public:
     void Join(const Account& account, const Request& request, std::shared_ptr<Peer> peer);
     /// Closes the member's socket.
     void Leave(int accountId);
-    /// The same for a member whose connection broke. The room waits for his return.
+    /// The same for a member whose connection broke. The room expects his return.
     void Lose(int accountId);
     /// Null for anybody who is not a member.
     Peer* PeerOf(int accountId) const;
@@ -67,8 +68,6 @@ public:
     void Tick();
 
 private:
-    enum class Status { Waiting, Countdown, Playing };
-
     struct Hit {
         int attackerSlot = 0;
         std::string attackerName;
@@ -89,6 +88,13 @@ private:
         bool carriesChest = false;
         bool hasPlayed = false, hasFinished = false; ///< the running match
         std::int64_t expectedUntil = 0;              ///< if no state of his comes before
+        Silence stateSilence;                        ///< since his last state
+        void Hear() {
+            hasPlayed = true;
+            stateSilence.End();
+        }
+        /// Even a hero who stands still sends several states a second.
+        bool IsPlaying() const { return hasPlayed && !hasFinished && stateSilence.Seconds() < 3; }
         std::optional<Hit> lastHit;
     };
     /// What a member who comes back into the running match finds again.
@@ -105,7 +111,10 @@ private:
     // Members and sending: room.cpp
     Member* ByAccount(int accountId);
     Member* BySlot(int slot);
-    bool IsHost(const Member& member) const { return &member == &_members.front(); }
+    /// Whoever has been here longest. In a match it is somebody who plays, since he simulates the bots.
+    const Member& Host() const;
+    bool IsHost(const Member& member) const { return &member == &Host(); }
+    void ChooseHostOfMatch();
     /// Places of its matches. A party of friends is smaller than the match that it plays.
     int MatchSize() const;
     int FreeSlot() const;
@@ -161,14 +170,15 @@ private:
     const Clock& _clock;
     CloudRoomDto _meta;
     std::string _password;
-    std::set<int> _admitted;          ///< Accounts that need no password (any more).
-    std::map<int, Standing> _leavers; ///< Of the running match, by account.
-    std::set<int> _expected;          ///< Accounts on the way here.
+    std::set<int> _admitted;               ///< Accounts that need no password (any more).
+    std::map<int, Standing> _leavers;      ///< Of the running match, by account.
+    std::map<int, std::int64_t> _expected; ///< Accounts on the way here, and until when.
     bool _matchmade;
-    std::list<Member> _members; ///< In slot order; the first is the host.
-    Status _status;
+    std::list<Member> _members; ///< In the order in which they came.
+    int _hostOfMatch = 0;       ///< an account
+    RoomStatus _status;
     Stage _stageBeforeMatch;
-    std::int64_t _expectedSince = 0, _startedAt = 0;
+    std::int64_t _startedAt = 0;
     bool _finishedMatch = false, _listingChanged = false;
     bool _stateIsDue = false; ///< a member used up his allowance
     Allowance _lateStates{2, 1};

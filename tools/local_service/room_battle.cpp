@@ -34,7 +34,7 @@ void Room::ReadVitals(Member& sender, std::string_view frame) {
     const eng::ByteReader bytes(eng::bytesOf(frame));
     sender.hp = bytes.at<std::uint16_t>(PlayerStateLayout::Health);
     sender.maxHp = std::max<int>(bytes.at<std::uint16_t>(PlayerStateLayout::MaxHealth), 1);
-    sender.hasPlayed = true;
+    sender.Hear();
     AwaitState(sender, kMaxSilenceSeconds);
     const bool alive = (bytes.at<std::uint8_t>(PlayerStateLayout::ActionFlags) & kActionAlive) != 0;
     if (std::exchange(sender.alive, alive) && !alive && sender.deathReports.Take()) ReportDeath(sender);
@@ -92,7 +92,7 @@ void Room::BroadcastDamage(const Hit& hit, const Member& target, int damage) con
 void Room::Handle(Member& sender, RoomNpcHit hit) {
     hit.attackerSlot = sender.slotId;
     hit.attackerName = sender.charName;
-    _members.front().peer->SendText(Outgoing::Of(hit).Text());
+    Host().peer->SendText(Outgoing::Of(hit).Text());
 }
 
 void Room::Handle(Member& sender, RoomNpcKill kill) {
@@ -137,7 +137,7 @@ void Room::Handle(Member& sender, RoomObjectiveSync objective) {
         if (_meta.engineMode == GameMode::CaptureTheFlag) {
             objective.scoreBlue = _meta.scoreBlue;
             objective.scoreRed = _meta.scoreRed;
-            return _members.front().peer->SendText(Outgoing::Of(objective).Text());
+            return Host().peer->SendText(Outgoing::Of(objective).Text());
         }
         if (_meta.engineMode != GameMode::Treasure) return;
         LimitToOwnDeeds(sender, objective);

@@ -82,13 +82,13 @@ Outgoing RoomDirectory::Create(const Account& caller, const Incoming& request) {
 Outgoing RoomDirectory::Matchmake(const Account& caller, const Incoming& request) {
     CloudRoomDto meta = RequestedRoom(caller, request);
     if (meta.category == "park") {
-        const Room* park = FindPark(request.Text("roomId"));
+        const Room* park = FindPark(request.Text("roomId"), caller.id);
         if (!park) throw Refusal("Tất cả Công Viên đều đã đầy.");
         return RoomReply(*park, caller);
     }
     if (meta.category != "team" && meta.category != "zombie" && meta.category != "boss")
         throw Refusal(kUnknownCategory);
-    if (Room* found = FindMatch(meta, request.Get<bool>("anyMode"))) {
+    if (Room* found = FindMatch(meta, request.Get<bool>("anyMode"), caller.id)) {
         found->Expect(caller.id);
         return RoomReply(*found, caller);
     }
@@ -148,17 +148,17 @@ Room* RoomDirectory::ById(std::string_view roomId) {
     return found == _rooms.end() || found->IsAbandoned() ? nullptr : &*found;
 }
 
-Room* RoomDirectory::FindPark(const std::string& preferredId) {
+Room* RoomDirectory::FindPark(const std::string& preferredId, int accountId) {
     Room* fullest = nullptr;
     for (Room& room : _rooms) {
-        if (!room.IsPark() || room.IsFull()) continue;
+        if (!room.IsPark() || room.IsFullFor(accountId)) continue;
         if (room.Id() == preferredId) return &room;
         if (!fullest || room.Size() > fullest->Size()) fullest = &room;
     }
     return fullest;
 }
 
-Room* RoomDirectory::FindMatch(const CloudRoomDto& wanted, bool anyMode) {
+Room* RoomDirectory::FindMatch(const CloudRoomDto& wanted, bool anyMode, int accountId) {
     const auto agrees = [&](const CloudRoomDto& meta) {
         if (meta.category != wanted.category) return false;
         // A team request's sub-mode is left over from other screens.
@@ -169,7 +169,7 @@ Room* RoomDirectory::FindMatch(const CloudRoomDto& wanted, bool anyMode) {
     const auto priority = [](const Room& room) { return std::pair(room.IsWaiting(), room.Size()); };
     Room* best = nullptr;
     for (Room& room : _rooms) {
-        if (room.IsAbandoned() || !room.TakesMatchmadePlayers() || !agrees(room.Meta())) continue;
+        if (room.IsAbandoned() || !room.TakesMatchmade(accountId) || !agrees(room.Meta())) continue;
         if (!best || priority(room) > priority(*best)) best = &room;
     }
     return best;

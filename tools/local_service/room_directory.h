@@ -30,8 +30,8 @@ public:
 
 private:
     Room* ById(std::string_view roomId);
-    Room* FindPark(const std::string& preferredId);
-    Room* FindMatch(const CloudRoomDto& wanted, bool anyMode);
+    Room* FindPark(const std::string& preferredId, int accountId);
+    Room* FindMatch(const CloudRoomDto& wanted, bool anyMode, int accountId);
     Room& Open(Room::Setup setup);
 
     const Clock& _clock;

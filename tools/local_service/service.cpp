@@ -129,7 +129,7 @@ private:
             received.push_back(
                 {.channel = socket, .username = sender.name, .body = std::string(data), .binary = binary});
         if (!peer || PeerOf(sender.id, socket) != peer) return;
-        peer->Heard();
+        peer->silence.End();
         if (!peer->messages.Take()) return;
 
         Room* room = socket == Channel::Room ? world.rooms.RoomOf(sender.id) : nullptr;

@@ -54,16 +54,7 @@ public:
     Allowance messages{500, 3000};
     /// Holds back what is sent from now on, keeping its order.
     int delayMilliseconds = 0;
-
-    // Silence is measured in real time: a client that runs can't know that a test has moved the service's
-    // clock.
-    void Heard() { _heardAt = std::chrono::steady_clock::now(); }
-    double SecondsSilent() const {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - _heardAt).count();
-    }
-
-private:
-    std::chrono::steady_clock::time_point _heardAt = std::chrono::steady_clock::now();
+    Silence silence;
 };
 
 /// HTTP and WebSockets on one port, and the one thread that everything in the service runs on.

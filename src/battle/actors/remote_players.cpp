@@ -26,6 +26,7 @@
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "net/service_clock.h"
 #include "progression/player_limits.h"
 #include "progression/weapons/weapon_refit.h"
 
@@ -307,6 +308,22 @@ void RemotePlayers::Revive(BotActor& actor, const glm::vec3& position) {
     SetOverheadBarShown(actor, true);
     if (actor.Animator) actor.Animator->PlayWeaponState("stdidle");
 }
+
+bool RemotePlayers::TakesPart(int slotId) const {
+    constexpr float kSecondsToArrive = 20;
+    constexpr double kMaxSilence = 6;
+    const BattleRoom* room = ConnectedRoom(_state);
+    const CloudRoomDto* record = room ? room->ActiveRoomMeta() : nullptr;
+    if (!record || record->status != RoomStatus::Playing) return true;
+    if (IsSocialParkMode(*_state.Setup) || _state.Match->IsMatchEnded) return true;
+    const float secondsPlayed =
+        record->matchDurationSec - record->matchRemainingSec + SecondsSinceServiceTime(record->serverNowMs);
+    const auto heard = _heardAt.find(slotId);
+    return secondsPlayed < kSecondsToArrive ||
+           (heard != _heardAt.end() && eng::realSeconds() - heard->second < kMaxSilence);
+}
+
+void RemotePlayers::NoteFrame(int slotId) { _heardAt[slotId] = eng::realSeconds(); }
 
 void RemotePlayers::DistrustFramesInFlight(int slotId) {
     _aliveBitIgnoredUntil[slotId] = eng::realSeconds() + kRemoteCorpseSeconds;

@@ -70,6 +70,12 @@ public:
     /// Whether a state frame proves that the player lives. Call it for every frame.
     bool ConfirmsAlive(int slotId, bool aliveBit);
 
+    /// Whether the member takes part in the match. From some seconds into the fight on, whoever isn't heard
+    /// is still loading it, or looks at the result of the one before.
+    bool TakesPart(int slotId) const;
+    /// Call it for every state frame, also before the match.
+    void NoteFrame(int slotId);
+
     /// What each member may cause, for all handlers of room messages.
     PeerAllowance& Allowance() { return _allowance; }
 
@@ -86,6 +92,7 @@ private:
     Dependencies _uses;
     PeerAllowance _allowance;
     std::map<int, double> _aliveBitIgnoredUntil; ///< by room slot; unscaled time
+    std::map<int, double> _heardAt;              ///< the same
 };
 
 } // namespace lumivex

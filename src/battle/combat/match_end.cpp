@@ -41,7 +41,7 @@ constexpr int kMinKillsForMvpPose = 3;
 
 void MatchEnd::FinishMatch(bool blueWon) {
     MatchProgress& match = *_state.Match;
-    if (match.IsMatchEnded || eng::realSeconds() < match.AwaitsRoomUntil) return;
+    if (match.IsMatchEnded || AwaitsRoom(_state)) return;
     match.IsMatchEnded = true;
     match.HasWon = blueWon;
     CountFreeForAllScores(_state);

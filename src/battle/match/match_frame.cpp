@@ -91,12 +91,9 @@ void MatchFrame::PauseScene() {
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match->InBattle) _folders.Showroom.Stage().Step(dt);
-    if (_state.Match->InBattle) _folders.Sync.Receiver().ShowLateLooks();
     // Behind the pause card too: a match that stands still without its room goes on when the room is back.
-    if (_state.Match->InBattle && !_state.Match->IsMatchEnded) {
-        _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
-        _folders.Sync.Receiver().WatchConnection();
-    }
+    _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
+    if (_state.Match->InBattle) _folders.Sync.Receiver().FollowRoom();
     PauseScene();
     if (!IsRunning()) return;
     CountFreeForAllScores(_state);
@@ -182,7 +179,7 @@ bool MatchFrame::StepMatchClock(float dt) {
         if (isFirstFrame) _folders.Sync.Sender().SendFinalState();
         if (_overtime < kMaxOvertime) return true;
     }
-    if (_overtime > kMaxOvertimeWithoutLine) match.AwaitsRoomUntil = 0;
+    if (_overtime > kMaxOvertimeWithoutLine) match.LastCompanyAt = kNever;
     // A draw counts as a win, but a boss that outlasts the clock has not been beaten.
     _folders.Combat.End().FinishMatch(!IsBossMode(*_state.Setup) && match.ScoreBlue >= match.ScoreRed);
     if (!match.IsMatchEnded && isFirstFrame)

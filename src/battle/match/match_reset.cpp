@@ -30,7 +30,8 @@ namespace {
 
 void ResetProgress(MatchProgress& match) {
     match.IsPaused = match.IsMatchEnded = match.HasWon = false;
-    match.AwaitsRoomUntil = 0;
+    match.Room = {};
+    match.LastCompanyAt = kNever;
     match.FirstBloodTriggered = false;
     match.LastKillerBotName.clear();
 }

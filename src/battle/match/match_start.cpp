@@ -169,12 +169,9 @@ eng::Ref<eng::Object> MatchStart::LoadMap() const {
 void MatchStart::JoinRoom() {
     RoomEvents& receiver = _folders.Sync.Receiver();
     receiver.EnsureOnlineBattleEventsBound();
-    receiver.WatchConnection();
-    receiver.BeginAway();
+    receiver.EnterMatch();
     BattleRoom* room = ConnectedRoom(_state);
     if (!room) return;
-    if (const CloudRoomDto* meta = room->ActiveRoomMeta())
-        receiver.ApplyOnlineRoomSnapshotToBattle(*meta, true);
     room->SendRoomSyncAppearance();
     room->SendBinaryBattleState(FrameOfStandingHero(_state));
 }

@@ -139,7 +139,8 @@ std::vector<const CloudRoomMemberDto*> Roster::OtherMembers() const {
     if (!IsSharedRoom(_state)) return others;
     const BattleRoom& room = *ConnectedRoom(_state);
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
-        if (member.slotId != room.LocalRoomSlotId()) others.push_back(&member);
+        if (member.slotId != room.LocalRoomSlotId() && _actors.Peers().TakesPart(member.slotId))
+            others.push_back(&member);
     }
     return others;
 }

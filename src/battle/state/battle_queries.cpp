@@ -15,6 +15,7 @@
 #include "content/game_mode.h"
 #include "content/maps/map_catalog.h"
 #include "content/weapon_class.h"
+#include "engine/clock.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
 #include "net/match_claims.h"
@@ -110,6 +111,15 @@ BattleRoom* ConnectedRoom(const BattleState& state) {
 
 bool IsSharedRoom(const BattleState& state) {
     return state.Outside->Room && state.Outside->Room->HasOtherMembers();
+}
+
+bool HadCompany(const BattleState& state) {
+    constexpr double kMaxAbsenceSeconds = 90;
+    return eng::realSeconds() < state.Match->LastCompanyAt + kMaxAbsenceSeconds;
+}
+
+bool AwaitsRoom(const BattleState& state) {
+    return state.Outside->Room && state.Outside->Room->LostRecord() && HadCompany(state);
 }
 
 bool IsRoomAuthority(const BattleState& state) {

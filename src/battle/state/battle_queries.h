@@ -47,6 +47,10 @@ void SelectMapByIndex(MatchSetup& setup, int index);
 BattleRoom* ConnectedRoom(const BattleState& state);
 /// Connected, and with at least one other member.
 bool IsSharedRoom(const BattleState& state);
+/// Whether somebody else has taken part in this match lately, and may play on if this client loses its line.
+bool HadCompany(const BattleState& state);
+/// Cut off from a match that others may play on. They decide how it ends.
+bool AwaitsRoom(const BattleState& state);
 /// Whether this client decides over bots and objectives; always true offline.
 bool IsRoomAuthority(const BattleState& state);
 /// The local side starts from the red base. Its score is still `ScoreBlue`.

@@ -182,6 +182,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     float RemoteNetPacketAgeSec = 0;
     float RemoteShootFxTimer = 0;
     bool HasRemoteInterpSnapshot = false;
+    bool IsGreeted = false; ///< his coming has been announced, or he was there before this client
     glm::vec3 RemoteInterpFromPos{0}, RemoteInterpToPos{0}, RemoteInterpFromVel{0}, RemoteInterpToVel{0};
     float RemoteInterpElapsed = 0, RemoteInterpDuration = 0.036f;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object.h"
+#include "net/room_records.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,6 +10,7 @@
 namespace lumivex {
 
 inline constexpr float kCountdownSeconds = 10;
+inline constexpr double kNever = -1e9;
 
 /// The running match: its phase, clock and scores, and the rewards of the last one.
 struct MatchProgress {
@@ -17,8 +19,10 @@ struct MatchProgress {
     bool IsPaused = false;
     bool IsMatchEnded = false;
     bool HasWon = false; ///< the match that has ended
-    /// Unscaled. Who has lost his line to a match that the others play on ends none by himself before that.
-    double AwaitsRoomUntil = 0;
+    /// This match in its room. It stays when the match has ended, so that nobody plays it twice.
+    RoomMatch Room;
+    /// When another member last took part; unscaled.
+    double LastCompanyAt = kNever;
     bool IsNoviceTutorialBattle = false;
     float PreMatchCountdownRemaining = 0;
     int LastPreMatchTickSec = 0; ///< the last countdown digit that sounded a tick

@@ -86,11 +86,11 @@ void Outbound::SendFinalState() {
     if (room->HasOtherMembers() && room->IsLocalPlayerAuthoritativeRoomHost())
         _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
     _uses.Objectives.SendChanges(*room);
-    // Everybody waits for the room's word on who has won. After an outbreak, whose result the host has just
-    // told, the room must send nobody else into the match.
-    const GameMode mode = _state.Setup->SelectedGameMode;
-    const bool isOver = IsWonByPoints(mode) || (mode == GameMode::Zombie && _state.Match->IsMatchEnded);
-    if (isOver && room->IsLocalPlayerAuthoritativeRoomHost()) room->Send(RoomMatchEnded{});
+    // Where points decide, everybody waits for the room's word on who has won. After any other match, which
+    // is over for all once it is for the host, the room must send nobody else into it.
+    const MatchProgress& match = *_state.Match;
+    const bool isOver = IsWonByPoints(_state.Setup->SelectedGameMode) || match.IsMatchEnded;
+    if (isOver && room->IsLocalPlayerAuthoritativeRoomHost()) room->Send(RoomMatchEnded{match.Room.matchNo});
 }
 
 void Outbound::StepHeroState(BattleRoom& room, float dt) {

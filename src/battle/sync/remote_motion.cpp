@@ -245,10 +245,12 @@ glm::vec3 MuzzleOf(const BotActor& actor) {
 } // namespace
 
 void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> packet) {
+    const std::optional<ReceivedFrame> frame = ReadFrame(packet);
+    if (!frame) return;
+    _players.NoteFrame(frame->slotId);
     const BattleRoom* room = RoomOfBattle(_state);
-    const std::optional<ReceivedFrame> frame = room ? ReadFrame(packet) : std::nullopt;
     // Slot 0 stands for the host's bots in damage messages.
-    if (!frame || frame->slotId == 0 || frame->slotId == room->LocalRoomSlotId()) return;
+    if (!room || frame->slotId == 0 || frame->slotId == room->LocalRoomSlotId()) return;
 
     const BattleTeam side = SideOfMember(_state, frame->slotId, frame->roomTeam);
     const CloudRoomMemberDto* member = FindRoomMember(*room, frame->slotId);

@@ -42,8 +42,7 @@ namespace lumivex {
 
 namespace {
 constexpr float kMinCountdownSeconds = 0.35f, kMinMatchSeconds = 2;
-constexpr double kLooksRetrySeconds = 1;
-constexpr double kMaxAbsenceSeconds = 90;
+constexpr double kMembersCheckSeconds = 1;
 } // namespace
 
 void RoomEvents::EnsureOnlineBattleEventsBound() {
@@ -73,7 +72,7 @@ void RoomEvents::EnsureOnlineBattleEventsBound() {
 void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad) {
     if (!RoomOfFight(_state) || _state.Match->IsNoviceTutorialBattle) return;
     // A waiting room's record still holds the result of its previous match.
-    if (eng::equalCaseless(meta.status, kRoomStatusWaiting)) return;
+    if (meta.status == RoomStatus::Waiting || _state.Match->Room.IsOverIn(meta)) return;
     if (isInitialBattleLoad)
         TakeClocks(meta);
     else
@@ -105,75 +104,64 @@ void RoomEvents::TakeOwnTally() {
     _state.Match->Deaths = std::max(self->deaths, 0);
 }
 
-void RoomEvents::ShowLateLooks() {
-    const BattleRoom* room = ConnectedRoom(_state);
-    if (!room || !_looksToShow || eng::realSeconds() - _looksShownAt <= kLooksRetrySeconds) return;
-    ShowMembers(*room);
-    RepeatFinalState(*room);
+void RoomEvents::EnterMatch() {
+    const BattleRoom* room = _state.Outside->Room;
+    if (!room || _state.Match->IsNoviceTutorialBattle) return;
+    const CloudRoomDto* lost = room->LostRecord();
+    const CloudRoomDto* record = lost ? lost : room->ActiveRoomMeta();
+    if (!record) return;
+    MatchProgress& match = *_state.Match;
+    match.Room = RoomMatch::Of(*record);
+    if (record->curPlayers > 1) match.LastCompanyAt = eng::realSeconds();
+    for (BotActor& actor : *_state.Actors) actor.IsGreeted = true;
+    if (lost || record->status == RoomStatus::Waiting) return;
+    _isInRoom = true;
+    ApplyOnlineRoomSnapshotToBattle(*record, true);
 }
 
-void RoomEvents::WatchConnection() {
-    const BattleRoom* room = ConnectedRoom(_state);
-    const bool connected = room != nullptr;
-    const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
-    if (meta && std::exchange(_isAway, false)) {
-        _state.Match->AwaitsRoomUntil = 0;
-        ReturnToMatch(*meta);
+void RoomEvents::FollowRoom() {
+    MatchProgress& match = *_state.Match;
+    if (match.IsNoviceTutorialBattle || !_state.Outside->Room) return;
+    BattleRoom& room = *_state.Outside->Room;
+    const CloudRoomDto* record = room.IsRoomWsConnected() ? room.ActiveRoomMeta() : nullptr;
+    if (!match.IsMatchEnded) {
+        if (!record) {
+            if (std::exchange(_isInRoom, false)) PlayOnAlone();
+            return;
+        }
+        // The room has answered only after the start.
+        if (match.Room.roomId != record->roomId) match.Room = RoomMatch::Of(*record);
+        const bool isOver = match.Room.IsOverIn(*record);
+        if (!isOver && record->status == RoomStatus::Waiting) return room.RepeatStart();
+        if (!isOver && !std::exchange(_isInRoom, true)) JoinMatch(*record);
+        EndWithRoom(*record);
     }
-    if (meta) _matchIsOn = !eng::equalCaseless(meta->status, kRoomStatusWaiting);
-    if (connected) FinishIfOver();
-    if (!std::exchange(_wasConnected, connected) || connected) return;
+    GreetNewcomers();
+    if (RoomOfBattle(_state) && record && eng::realSeconds() - _membersShownAt > kMembersCheckSeconds)
+        ShowMembers(room);
+}
+
+/// The other players of a lost room would stand still and take no damage, so they leave as if they had quit.
+void RoomEvents::PlayOnAlone() {
     _reportedWinner.reset();
-    _isAway = _matchIsOn;
-    LetGoOfChest();
-    bool hadCompany = false;
-    for (const BotActor& actor : *_state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
-    if (!hadCompany) return;
-    if (_isAway) _state.Match->AwaitsRoomUntil = eng::realSeconds() + kMaxAbsenceSeconds;
-    RemoveDepartedMembers(*_state.Outside->Room);
+    if (!HadCompany(_state)) return;
+    if (_state.Goals->Treasure.PlayerCarryingTreasure)
+        _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body->Position());
+    RemoveAbsentMembers(*_state.Outside->Room);
     _state.Events->OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
 }
 
-void RoomEvents::BeginAway() {
-    const BattleRoom* room = _state.Outside->Room;
-    if (!room || !room->LostMatch()) return;
-    _isAway = _matchIsOn = true;
-    _state.Match->AwaitsRoomUntil = eng::realSeconds() + kMaxAbsenceSeconds;
-}
-
-void RoomEvents::LetGoOfChest() {
-    if (!_state.Goals->Treasure.PlayerCarryingTreasure) return;
-    _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body->Position());
-}
-
-/// Whoever returns joins the match late: only his hero stays. While he was alone in the room, though, nobody
-/// has played on without him.
-void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
-    const MatchProgress& match = *_state.Match;
-    if (!RoomOfFight(_state) || match.IsMatchEnded) return;
+/// Whoever returns to a match, or begins it late, takes the room's word, and only his hero stays. But if he
+/// was alone in it, nobody has played on without him.
+void RoomEvents::JoinMatch(const CloudRoomDto& record) {
+    if (!RoomOfFight(_state)) return;
     _uses.Sender.TellState();
-    const bool isWaiting = eng::equalCaseless(meta.status, kRoomStatusWaiting);
-    const bool isShared = _state.Outside->Room->HasOtherMembers(), playsNext = IsNextMatch(meta);
-    if (isWaiting || isShared)
-        ForgetMatch();
-    else
+    const bool wasAlone = !HadCompany(_state) && !_state.Outside->Room->HasOtherMembers();
+    if (wasAlone)
         _uses.Objectives.TellAnew();
-    TakeOwnTally();
-    if (!isWaiting && !playsNext) return ApplyOnlineRoomSnapshotToBattle(meta, isShared);
-
-    _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
-    if (!playsNext) _uses.Objectives.TakeObjectives(meta.objectiveJson);
-    CountFreeForAllScores(_state);
-    const bool isAhead =
-        IsBossMode(*_state.Setup) ? meta.bossHpRatio <= 0 : match.ScoreBlue >= match.ScoreRed;
-    _uses.End.FinishMatch(isAhead && !playsNext);
-}
-
-/// With more time than is left here, the room plays its next match.
-bool RoomEvents::IsNextMatch(const CloudRoomDto& meta) const {
-    constexpr float kTolerance = 30;
-    return !eng::equalCaseless(meta.status, kRoomStatusWaiting) &&
-           meta.matchRemainingSec > _state.Match->MatchTimeRemaining + kTolerance;
+    else
+        ForgetMatch();
+    ApplyOnlineRoomSnapshotToBattle(record, !wasAlone);
 }
 
 void RoomEvents::ForgetMatch() {
@@ -184,8 +172,8 @@ void RoomEvents::ForgetMatch() {
 }
 
 void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
-    const bool playing = eng::equalCaseless(meta.status, kRoomStatusPlaying);
-    if (!playing && !eng::equalCaseless(meta.status, kRoomStatusCountdown)) return;
+    const bool playing = meta.status == RoomStatus::Playing;
+    if (!playing && meta.status != RoomStatus::Countdown) return;
     // The room's clocks have gone on while this client was loading.
     const float age = SecondsSinceServiceTime(meta.serverNowMs);
     const float countdown =
@@ -208,21 +196,18 @@ void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
 void RoomEvents::CorrectClocks(const CloudRoomDto& meta) {
     constexpr float kTolerance = 1;
     const MatchProgress& match = *_state.Match;
-    if (eng::equalCaseless(meta.status, kRoomStatusPlaying) &&
+    if (meta.status == RoomStatus::Playing &&
         (match.PreMatchCountdownRemaining > kTolerance ||
          std::abs(match.MatchTimeRemaining - meta.matchRemainingSec) > kTolerance))
         TakeClocks(meta);
 }
 
 void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
+    if (!RoomOfBattle(_state) || !ConnectedRoom(_state)) return;
+    // Whoever returns has to join the match before he takes what has changed in it.
+    FollowRoom();
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room) return;
-    if (!room->IsRoomWsConnected()) {
-        // Without a record the room has refused the return.
-        if (!room->ActiveRoomMeta()) _state.Match->AwaitsRoomUntil = 0;
-        return;
-    }
-    if (_isAway) WatchConnection();
     MatchSetup& setup = *_state.Setup;
     if (const CloudRoomDto* meta = room->ActiveRoomMeta()) {
         ApplyOnlineRoomSnapshotToBattle(*meta, false);
@@ -233,15 +218,9 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
             if (room->IsLocalPlayerAuthoritativeRoomHost()) RemoveBots();
         }
     }
-    RemoveDepartedMembers(*room);
     ShowMembers(*room);
-    RepeatFinalState(*room);
-}
-
-/// Somebody may have come back after the end, and see the match as he has left it.
-void RoomEvents::RepeatFinalState(const BattleRoom& room) {
-    if (_state.Match->IsMatchEnded && room.ActiveRoomMeta() && !IsNextMatch(*room.ActiveRoomMeta()) &&
-        room.IsLocalPlayerAuthoritativeRoomHost())
+    // Somebody may have come back after the end, and see the match as he has left it.
+    if (_state.Match->IsMatchEnded && room->IsLocalPlayerAuthoritativeRoomHost())
         _uses.Sender.SendFinalState();
 }
 
@@ -252,7 +231,7 @@ void RoomEvents::RemoveBots() {
     }
 }
 
-void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
+void RoomEvents::RemoveAbsentMembers(const BattleRoom& room) {
     const MatchSetup& setup = *_state.Setup;
     const bool park = IsSocialParkMode(setup), connected = room.IsRoomWsConnected();
     const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
@@ -261,7 +240,8 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
     for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
         BotActor& actor = _state.Actors[index];
         const int slotId = actor.RemoteOnlineSlotId;
-        const bool present = connected && slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId);
+        const bool present = connected && slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId) &&
+                             _uses.Actors.Peers().TakesPart(slotId);
         if (!actor.IsRemoteOnlinePlayer || present) continue;
         const BattleTeam team = actor.Team;
         const std::string name = actor.Name;
@@ -274,45 +254,64 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
 }
 
 void RoomEvents::ShowMembers(const BattleRoom& room) {
-    _looksToShow = false;
-    _looksShownAt = eng::realSeconds();
+    _membersShownAt = eng::realSeconds();
+    RemoveAbsentMembers(room);
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
-        if (member.slotId == room.LocalRoomSlotId()) continue;
-        const bool isNew = !_state.Actors->FindRemotePlayer(member.slotId);
-        const BattleTeam side = SideOfMember(_state, member.slotId, member.team);
-        const BotActor* actor = _uses.Actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
+        if (member.slotId == room.LocalRoomSlotId() || !_uses.Actors.Peers().TakesPart(member.slotId))
+            continue;
+        _uses.Actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
             {.SlotId = member.slotId,
-             .Team = side,
+             .Team = SideOfMember(_state, member.slotId, member.team),
              .Spawn = StartPointOfMember(_state, member),
              .Member = &member});
-        _looksToShow |= !actor || actor->AppliedAppearanceSignature !=
-                                      ComputeRemoteAppearanceSignature(&member, actor->Occupation, side);
-        if (actor && isNew && !IsSocialParkMode(*_state.Setup) && eng::realSeconds() > 1)
-            _state.Events->OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor->Name +
-                                                     "] vừa tham chiến trực tuyến!");
+    }
+}
+
+void RoomEvents::GreetNewcomers() {
+    for (BotActor& actor : *_state.Actors) {
+        if (!actor.IsRemoteOnlinePlayer) continue;
+        _state.Match->LastCompanyAt = eng::realSeconds();
+        if (std::exchange(actor.IsGreeted, true) || IsSocialParkMode(*_state.Setup)) continue;
+        _state.Events->OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor.Name +
+                                                 "] vừa tham chiến trực tuyến!");
     }
 }
 
 void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
-    if (!RoomOfFight(_state) || _state.Match->IsMatchEnded) return;
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room || _state.Match->IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
     _reportedWinner = result.winnerTeam;
-    FinishIfOver();
+    EndWithRoom(room->ActiveRoomMeta() ? *room->ActiveRoomMeta() : CloudRoomDto{});
 }
 
 /// The room may only repeat what one member claims. An end that can't be true here is true once the others
 /// have stopped.
-void RoomEvents::FinishIfOver() {
-    if (!_reportedWinner) return;
-    CountFreeForAllScores(_state);
+void RoomEvents::EndWithRoom(const CloudRoomDto& record) {
     const MatchProgress& match = *_state.Match;
-    const GameMode mode = _state.Setup->SelectedGameMode;
+    const bool isOver = match.Room.IsOverIn(record);
+    if (!isOver && !_reportedWinner) return;
+    CountFreeForAllScores(_state);
     const int best = std::max(match.ScoreBlue, match.ScoreRed);
-    if (!CanBeOver(mode, best, match.MatchTimeRemaining) && OthersPlayOn()) return;
-    const RoomTeam winner{*std::exchange(_reportedWinner, std::nullopt)};
-    // A draw is everybody's victory. In a free-for-all the room doesn't know what the bots have scored.
-    _uses.End.FinishMatch(ScoreToWin(mode) > 0 ? match.ScoreBlue >= match.ScoreRed
-                                               : winner == RoomTeamOfSide(_state, BattleTeam::Local));
+    if (!CanBeOver(_state.Setup->SelectedGameMode, best, match.MatchTimeRemaining) && OthersPlayOn()) return;
+    // Whoever was away for the end finds it in the record, unless the room plays its next match already.
+    if (isOver && !_isInRoom && record.status == RoomStatus::Waiting) {
+        ForgetMatch();
+        TakeOwnTally();
+        _uses.Objectives.TakeRoomScores(record.scoreBlue, record.scoreRed);
+        _uses.Objectives.TakeObjectives(record.objectiveJson);
+        CountFreeForAllScores(_state);
+    }
+    _uses.End.FinishMatch(HasLocalSideWon(record));
+}
+
+/// A draw is everybody's victory. In a free-for-all the room doesn't know what the bots have scored.
+bool RoomEvents::HasLocalSideWon(const CloudRoomDto& record) const {
+    const GameMode mode = _state.Setup->SelectedGameMode;
+    if (_reportedWinner && ScoreToWin(mode) == 0)
+        return RoomTeam{*_reportedWinner} == RoomTeamOfSide(_state, BattleTeam::Local);
+    if (IsBossMode(*_state.Setup)) return record.status == RoomStatus::Waiting && record.bossHpRatio <= 0;
+    return _state.Match->ScoreBlue >= _state.Match->ScoreRed;
 }
 
 bool RoomEvents::OthersPlayOn() const {

@@ -44,47 +44,42 @@ public:
     /// Scores, boss stage and match clock. When the client has just joined the match, also the countdown, its
     /// own kills and deaths, and the objectives.
     void ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad);
-    /// Call it every frame, also after the end, whose table lists all members. It shows those who came, or
-    /// changed their looks, faster than their allowance.
-    void ShowLateLooks();
-    /// Call it every frame. The other players of a room that was lost would stand still and take no damage,
-    /// so they leave as if they had quit.
-    void WatchConnection();
-    /// Whoever has lost his line while the match was loading returns to it like everybody else.
-    void BeginAway();
+    /// At the start of a match, whose room may have been lost while it was loading.
+    void EnterMatch();
+    /// Call it every frame, also after the end, whose table lists all members. It compares the match with
+    /// what the room plays, so nothing is missed for good while the connection is broken.
+    void FollowRoom();
 
     void ResetForMatch() {
-        _wasConnected = _matchIsOn = _isAway = _looksToShow = false;
+        _isInRoom = false;
         _reportedWinner.reset();
     }
 
 private:
     void HandleOnlineRoomRosterUpdatedInBattle();
     void HandleOnlineMatchResult(const RoomMatchResult& result);
-    void FinishIfOver();
+
+    void PlayOnAlone();
+    void JoinMatch(const CloudRoomDto& record);
+    void ForgetMatch();
+    void EndWithRoom(const CloudRoomDto& record);
+    bool HasLocalSideWon(const CloudRoomDto& record) const;
     bool OthersPlayOn() const;
 
-    void LetGoOfChest();
-    void ReturnToMatch(const CloudRoomDto& meta);
-    bool IsNextMatch(const CloudRoomDto& meta) const;
-    void ForgetMatch();
     void TakeClocks(const CloudRoomDto& meta);
     void CorrectClocks(const CloudRoomDto& meta);
     void TakeBossStage(int stage);
     void TakeOwnTally();
     void RemoveBots();
-    void RemoveDepartedMembers(const BattleRoom& room);
+    void RemoveAbsentMembers(const BattleRoom& room);
     void ShowMembers(const BattleRoom& room);
-    void RepeatFinalState(const BattleRoom& room);
+    void GreetNewcomers();
 
     BattleState& _state;
     Dependencies _uses;
     const BattleRoom* _boundRoom = nullptr;
-    bool _wasConnected = false;
-    bool _matchIsOn = false;   ///< as the room last said
-    bool _isAway = false;      ///< from a match that the others play on
-    bool _looksToShow = false; ///< of a member who has used up his allowance
-    double _looksShownAt = 0;
+    bool _isInRoom = false;     ///< it has the room's word on this match, and gets all that happens there
+    double _membersShownAt = 0; ///< unscaled
     std::optional<int> _reportedWinner; ///< a room team; the match isn't over yet as far as this client sees
     std::vector<eng::Subscription> _subscriptions;
 };

@@ -19,7 +19,12 @@
 namespace lumivex {
 
 BattleRoom* RoomOfBattle(const BattleState& state) {
-    return state.Match->InBattle && state.Match->BattleRoot ? state.Outside->Room : nullptr;
+    const MatchProgress& match = *state.Match;
+    BattleRoom* room = match.InBattle && match.BattleRoot ? state.Outside->Room : nullptr;
+    const CloudRoomDto* record = room ? room->ActiveRoomMeta() : nullptr;
+    const bool playsNextMatch =
+        record && match.Room.IsOverIn(*record) && record->status != RoomStatus::Waiting;
+    return playsNextMatch ? nullptr : room;
 }
 
 BattleRoom* RoomOfFight(const BattleState& state) {

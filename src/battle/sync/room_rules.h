@@ -14,7 +14,8 @@ struct ProjectileLaunch;
 enum class BattleTeam;
 enum class RoomTeam;
 
-/// The room during a battle, else null. Every handler of a room message starts with it.
+/// The room that plays the running match, else null. Every handler of a room message starts with it, so
+/// nothing of the next match reaches whoever still looks at a result.
 BattleRoom* RoomOfBattle(const BattleState& state);
 /// The same, but null in the park too, where nobody fights or scores.
 BattleRoom* RoomOfFight(const BattleState& state);

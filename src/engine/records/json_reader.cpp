@@ -146,4 +146,12 @@ bool Node::read(std::string& value) const {
     return true;
 }
 
+std::optional<std::size_t> readName(Node node, std::span<const std::string_view> names) {
+    std::string text;
+    if (!node.read(text)) return std::nullopt;
+    const auto found = std::ranges::find_if(names, [&](auto name) { return equalCaseless(name, text); });
+    if (found == names.end()) return std::nullopt;
+    return found - names.begin();
+}
+
 } // namespace eng::json

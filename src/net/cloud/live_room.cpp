@@ -12,7 +12,6 @@
 #include "net/player_state_frame.h"
 #include "net/room_host.h"
 
-#include <cmath>
 #include <utility>
 
 namespace lumivex {
@@ -21,17 +20,6 @@ namespace {
 constexpr int kConnectTimeoutMs = 4000;
 constexpr int kSnapshotWaitSteps = 18;
 constexpr int kSnapshotWaitStepMs = 20;
-
-/// Whether both records are of one match, by the moment at which its time is up.
-bool IsSameMatch(const CloudRoomDto& earlier, const CloudRoomDto& now) {
-    constexpr double kToleranceMs = 5000;
-    const auto endOf = [](const CloudRoomDto& meta) {
-        return static_cast<double>(meta.serverNowMs) +
-               1000.0 * (meta.countdownRemainingSec + meta.matchRemainingSec);
-    };
-    return !eng::equalCaseless(earlier.status, kRoomStatusWaiting) &&
-           std::abs(endOf(earlier) - endOf(now)) < kToleranceMs;
-}
 
 class Query {
 public:
@@ -71,15 +59,9 @@ bool IsNpcSnapshot(eng::ByteView frame) {
 bool LiveRoom::IsRoomWsConnected() const { return Copy.SimulatedOpen || (_roomWs && _roomWs->IsOpen()); }
 
 const CloudRoomDto* LiveRoom::LostRecord() const {
-    if (!_returning && !IsLost()) return nullptr;
-    const Visit& lost = _returning ? *_returning : *_joined;
-    const std::optional<CloudRoomDto>& meta = lost.loss ? lost.loss->meta : Copy.ActiveRoomMeta;
-    return meta ? &*meta : nullptr;
-}
-
-const CloudRoomDto* LiveRoom::LostMatch() const {
-    const CloudRoomDto* record = LostRecord();
-    return record && !eng::equalCaseless(record->status, kRoomStatusWaiting) ? record : nullptr;
+    if (!_visit) return nullptr;
+    if (_visit->lostRecord) return &*_visit->lostRecord;
+    return IsLost() ? ActiveRoomMeta() : nullptr;
 }
 
 bool LiveRoom::HasLostMates() const {
@@ -99,19 +81,25 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
                                                     GameMode engineMode, int mapIndex, std::string mapTitle,
                                                     std::string password) {
     if (!_context.State.IsOnlineAuthenticated || roomId.empty()) co_return false;
-    const SessionTicket ticket = _context.Ticket();
-    if (_joined && _joined->roomId != roomId && !_isExpected) _choices = {};
+    if (_visit && _visit->roomId != roomId && !_isExpected) _choices = {};
     DisconnectRoomWebSocket(false);
     Copy.ActiveOnlineRoomId = roomId;
+    const auto visit = _visit =
+        std::make_shared<Visit>(Visit{roomId, category, engineMode, mapIndex, mapTitle, password});
+    const bool joined = co_await OpenSocket(visit);
+    if (!joined && _visit == visit) _visit = nullptr;
+    co_return joined;
+}
 
+eng::Task<bool> LiveRoom::OpenSocket(std::shared_ptr<Visit> visit) {
     Query query = MemberQuery(_context.State);
-    query.Add("category", category)
-        .Add("mode", static_cast<int>(engineMode))
-        .Add("map", mapIndex)
-        .Add("mapTitle", mapTitle);
-    if (!password.empty()) query.Add("password", password);
+    query.Add("category", visit->category)
+        .Add("mode", static_cast<int>(visit->engineMode))
+        .Add("map", visit->mapIndex)
+        .Add("mapTitle", visit->mapTitle);
+    if (!visit->password.empty()) query.Add("password", visit->password);
     const std::string address =
-        CurrentNetSettings().WsBaseUrl + "/api/ws/room/" + eng::percentEncoded(roomId) + query.Text();
+        CurrentNetSettings().WsBaseUrl + "/api/ws/room/" + eng::percentEncoded(visit->roomId) + query.Text();
     const char* const screen = IsBattleRunning() ? "Battle" : "Lobby";
 
     // After each wait a disconnect or another connect may have replaced the socket. The fields are theirs
@@ -127,8 +115,7 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
         co_return false;
     }
 
-    _joined = Visit{roomId, category, engineMode, mapIndex, mapTitle, password};
-    SendPresence(roomId, screen);
+    SendPresence(visit->roomId, screen);
     StartReceiving(socket);
     socket->RunFastWsPingWarmupBurstAsync();
     for (int step = 0; step < kSnapshotWaitSteps && !Copy.ActiveRoomMeta && socket->IsOpen(); ++step) {
@@ -137,65 +124,54 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
         if (_roomWs != socket) co_return false;
     }
     _connecting = nullptr;
-    const bool holds = Copy.ActiveRoomMeta || socket->IsOpen();
-    if (!holds) _joined.reset();
-    co_return holds;
+    co_return Copy.ActiveRoomMeta || socket->IsOpen();
 }
 
 eng::Task<> LiveRoom::RejoinAsync() {
     if (!IsLost()) co_return;
-    const SessionTicket ticket = _context.Ticket();
-    if (!_joined->loss) NoteLoss();
-    if (!IsBattleRunning() && !std::exchange(_joined->loss->isAnnounced, true))
+    const auto visit = _visit;
+    NoteLoss(*visit);
+    if (!IsBattleRunning() && !std::exchange(visit->isLossAnnounced, true))
         _context.Events.ToastRequested.raise("Mất kết nối với phòng — đang kết nối lại...");
-    const Visit visit = *_joined;
-    eng::Task<bool> connect = ConnectRoomWebSocketAsync(visit.roomId, visit.category, visit.engineMode,
-                                                        visit.mapIndex, visit.mapTitle, visit.password);
-    _returning = visit;
-    const bool joined = co_await connect;
-    // The player may have left meanwhile, or joined another room.
-    const auto isThere = [&] { return ticket.IsCurrent() && Copy.ActiveOnlineRoomId == visit.roomId; };
-    if (!isThere()) co_return;
-    if (!joined) {
-        if (_connecting) co_return;
-        _returning.reset();
-        // Of the kind 5xx are a service that is starting and a gateway without one.
-        if (_refusalStatus < 400 || _refusalStatus >= 500) {
-            _joined = visit;
-            co_return;
-        }
-        DisconnectRoomWebSocket(true);
-        if (!IsBattleRunning()) _context.Events.ToastRequested.raise("Phòng đấu đã đóng.");
-        OnRoomRosterUpdated.raise();
-        OnRoomClosed.raise(visit.roomId, visit.loss->wasHost);
-        co_return;
-    }
-
-    const std::shared_ptr<CloudSocket> socket = _roomWs;
-    while (_roomWs == socket && IsRoomWsConnected() && !Copy.ActiveRoomMeta)
-        co_await eng::delayMs(kSnapshotWaitStepMs);
-    if (_roomWs != socket || !Copy.ActiveRoomMeta) co_return;
-    _returning.reset();
-    if (IsBattleRunning()) co_return;
-    // Whoever has finished a match already waits for the others.
-    const bool hasPlayed = visit.loss->meta && IsSameMatch(*visit.loss->meta, *Copy.ActiveRoomMeta);
-    if (!eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting) && !hasPlayed)
-        OnRoomMatchStarted.raise(&*Copy.ActiveRoomMeta);
+    ForgetCopy();
+    _refusalStatus = 0;
+    const bool joined = co_await OpenSocket(visit);
+    // The player may have left meanwhile, or joined another room. Of the kind 5xx are a service that is
+    // starting and a gateway without one.
+    if (joined || _visit != visit || _refusalStatus < 400 || _refusalStatus >= 500) co_return;
+    DisconnectRoomWebSocket(true);
+    if (!IsBattleRunning()) _context.Events.ToastRequested.raise("Phòng đấu đã đóng.");
+    OnRoomRosterUpdated.raise();
+    OnRoomClosed.raise(visit->roomId, visit->wasHost);
 }
 
-void LiveRoom::NoteLoss() {
-    if (_returning) {
-        // Another break before the record has come belongs to the same loss.
-        _joined = _returning;
-        return;
-    }
-    _joined->loss = Loss{
-        .wasHost = HostSlotOf(*this) == LocalRoomSlotId(), .isAnnounced = false, .meta = Copy.ActiveRoomMeta};
+void LiveRoom::NoteLoss(Visit& visit) {
+    // Another break before the record has come belongs to the same loss.
+    if (visit.lostRecord || !Copy.ActiveRoomMeta) return;
+    visit.lostRecord = Copy.ActiveRoomMeta;
+    visit.wasHost = HostSlotOf(*this) == LocalRoomSlotId();
+    visit.isLossAnnounced = false;
     const CloudRoomMemberDto* seat = OwnSeat();
-    if (!seat || !eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting)) return;
+    if (!seat || visit.lostRecord->status != RoomStatus::Waiting) return;
     // He takes the same seat again.
     _choices.ready = _choices.ready.value_or(seat->ready);
     _choices.team = _choices.team.value_or(LocalRoomTeam());
+}
+
+void LiveRoom::ForgetCopy() {
+    Copy.ActiveRoomMeta.reset();
+    Copy.ActiveRoomMembers.clear();
+}
+
+void LiveRoom::TakeRecord(CloudRoomDto record) {
+    const std::optional<CloudRoomDto>& known =
+        _visit && _visit->lostRecord ? _visit->lostRecord : Copy.ActiveRoomMeta;
+    // A service that doesn't number its matches: this client counts those that it has seen end.
+    if (record.matchNo == 0 && known)
+        record.matchNo =
+            known->matchNo + (IsInMatch(known->status) && record.status == RoomStatus::Waiting ? 1 : 0);
+    Copy.ActiveRoomMeta = std::move(record);
+    if (_visit) _visit->lostRecord.reset();
 }
 
 void LiveRoom::StartReceiving(const std::shared_ptr<CloudSocket>& socket) {
@@ -221,11 +197,9 @@ void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
     if (sendExplicitLeave) _choices = {};
     Copy.SimulatedOpen = false;
     Copy.ActiveOnlineRoomId.clear();
-    Copy.ActiveRoomMeta.reset();
-    Copy.ActiveRoomMembers.clear();
+    ForgetCopy();
     _connecting = nullptr;
-    _joined.reset();
-    _returning.reset();
+    _visit = nullptr;
     if (const std::shared_ptr<CloudSocket> socket = std::exchange(_roomWs, nullptr)) {
         if (sendExplicitLeave && socket->IsOpen()) {
             socket->SendText(ClientMessageJson(RoomLeave{}));

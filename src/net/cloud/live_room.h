@@ -70,11 +70,11 @@ public:
     /// Whether the last connect ended at the room's password.
     bool WasPasswordWrong() const { return _refusalStatus == 403; }
     /// The connection broke, and nobody has left the room or joined another since.
-    bool IsLost() const { return _joined && !_connecting && !IsRoomWsConnected(); }
+    bool IsLost() const { return _visit && !_connecting && !IsRoomWsConnected(); }
     /// Others were with him in the room that is lost, or that he is returning to.
     bool HasLostMates() const;
-    /// Joins the lost room again, on the way of a late joiner. It stays lost while the service can't be
-    /// reached, and is forgotten when the service refuses.
+    /// Joins the lost room again. It stays lost while the service can't be reached, and is forgotten when the
+    /// service refuses.
     eng::Task<> RejoinAsync();
     const std::string& ActiveOnlineRoomId() const { return Copy.ActiveOnlineRoomId; }
     eng::Task<> SendRoomJsonAsync(std::string_view json);
@@ -90,33 +90,31 @@ public:
     void ChooseTeam(RoomTeam team);
     eng::Task<> SendRoomChatAsync(std::string_view text);
     eng::Task<> SendRoomConfigUpdateAsync(const RoomConfigUpdate& config);
-    /// Name the record first: the compiler miscompiles a record in braces inside `co_await`.
-    void SendRoomConfigUpdateAsync(RoomConfigUpdate&&) = delete;
     eng::Task<> SendRoomUpdateBotCountAsync(int botCount);
     /// As it is: what is missing stays as the room has it.
     eng::Task<> SendRoomSettingsAsync(const RoomConfigUpdate& settings);
-    void SendRoomSettingsAsync(RoomConfigUpdate&&) = delete;
     /// A negative index and `GameMode::Any` leave the choice to the room.
     eng::Task<> SendRoomStartMatchAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
                                         GameMode resolvedEngineMode);
     eng::Task<> SendRoomEnableBotFallbackAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
                                                GameMode resolvedEngineMode);
-    eng::Task<> SendRoomMatchEndedAsync();
+    eng::Task<> SendRoomMatchEndedAsync(std::optional<int> matchNo = {});
     eng::Task<> SendRoomSyncAppearanceAsync();
 
     // For the reader of the room's messages
 
+    /// Replaces the record of the copy.
+    void TakeRecord(CloudRoomDto record);
     /// After a message has replaced the copy.
     void ShowChoices();
     /// After the first message of a connection.
     void SendWaitingChoices();
-    void NoteMatchStarted();
     void TakePong(int seq);
 
     // BattleRoom
 
     bool IsRoomWsConnected() const override;
-    const CloudRoomDto* LostMatch() const override;
+    const CloudRoomDto* LostRecord() const override;
     bool IsLocalPlayerAuthoritativeRoomHost() const override;
     const CloudRoomDto* ActiveRoomMeta() const override {
         return Copy.ActiveRoomMeta ? &*Copy.ActiveRoomMeta : nullptr;
@@ -132,33 +130,32 @@ public:
     void SendBinaryBattleState(const PlayerStateFrame& state) override;
     void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) override;
     void SendRoomSyncAppearance() override { SendRoomSyncAppearanceAsync(); }
+    void RepeatStart() override;
 
 private:
-    /// How the room was when its connection broke.
-    struct Loss {
-        bool wasHost = false, isAnnounced = false;
-        std::optional<CloudRoomDto> meta;
-    };
-    /// The arguments of a connect that succeeded.
+    /// The stay in one room, from the first connect until the player leaves, through any number of breaks.
     struct Visit {
         std::string roomId, category;
         GameMode engineMode{};
         int mapIndex = 0;
         std::string mapTitle, password;
-        std::string unansweredStart; ///< the message with which the player has started the match
-        std::optional<Loss> loss;
+        std::string start; ///< the message with which the player has last started a match
+        double startSentAt = 0;
+        /// As it was when the connection broke, until the room has sent it again.
+        std::optional<CloudRoomDto> lostRecord;
+        bool wasHost = false, isLossAnnounced = false;
     };
 
-    const CloudRoomDto* LostRecord() const;
-    void NoteLoss();
+    eng::Task<bool> OpenSocket(std::shared_ptr<Visit> visit);
+    void NoteLoss(Visit& visit);
+    void ForgetCopy();
     void StartReceiving(const std::shared_ptr<CloudSocket>& socket);
     void SendPresence(std::string_view roomId, std::string_view screen);
     template <class Message> eng::Task<> SendAsync(const Message& message);
     template <class Message> eng::Task<> SendChoice(const Message& message);
-    eng::Task<> SendStart(const std::string& json);
-    void RepeatLostStart();
+    eng::Task<> SendStart(std::string json);
     CloudRoomMemberDto* OwnSeat();
-    bool TakesChoices() const { return IsRoomWsConnected() || _connecting || _joined || _isExpected; }
+    bool TakesChoices() const { return IsRoomWsConnected() || _visit || _isExpected; }
     void SendRoomText(std::string json) override { SendRoomJsonAsync(json); }
 
     CloudContext& _context;
@@ -166,9 +163,8 @@ private:
     LobbySocket& _lobby;
     std::shared_ptr<CloudSocket> _roomWs;
     const CloudSocket* _connecting = nullptr;
-    std::optional<Visit> _joined;
-    std::optional<Visit> _returning; ///< to the lost room, until its record has come
-    int _refusalStatus = 0;          ///< of the last connect
+    std::shared_ptr<Visit> _visit; ///< null outside a room
+    int _refusalStatus = 0;        ///< of the last connect
     bool _isExpected = false;
     RoomChoices _choices;
     int _lastChoicePing = 0;

@@ -20,9 +20,9 @@ LobbyRoomEntry MirrorOf(const CloudRoomDto& room, int position) {
             .CloudRoomId = room.roomId,
             .MapIndex = room.mapIndex,
             .EngineMode = room.engineMode,
-            .RoomState = room.status == kRoomStatusPlaying     ? kRoomStatePlaying
-                         : room.status == kRoomStatusCountdown ? kRoomStateCountdown
-                                                               : kRoomStateWaiting,
+            .RoomState = room.status == RoomStatus::Playing     ? kRoomStatePlaying
+                         : room.status == RoomStatus::Countdown ? kRoomStateCountdown
+                                                                : kRoomStateWaiting,
             .RoomName = room.roomName,
             .MapName = room.mapTitle,
             .GameType = EngineModeToPcGameType(room.engineMode),

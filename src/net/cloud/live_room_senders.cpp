@@ -25,7 +25,7 @@ template <class To> void CopySettings(RoomConfigUpdate from, To& to) {
     });
 }
 
-bool IsWaiting(const CloudRoomDto& meta) { return eng::equalCaseless(meta.status, kRoomStatusWaiting); }
+bool IsWaiting(const CloudRoomDto& meta) { return meta.status == RoomStatus::Waiting; }
 
 RoomStage StageOf(int mapIndex, std::string_view mapTitle, GameMode engineMode) {
     RoomStage stage;
@@ -83,27 +83,21 @@ void LiveRoom::ShowChoices() {
     if (_choices.config.password) meta.hasPassword = !_choices.config.password->empty();
 }
 
-eng::Task<> LiveRoom::SendStart(const std::string& json) {
-    if (_joined) _joined->unansweredStart = json;
+eng::Task<> LiveRoom::SendStart(std::string json) {
+    if (_visit) {
+        _visit->start = json;
+        _visit->startSentAt = eng::realSeconds();
+    }
     return SendRoomJsonAsync(json);
 }
 
-void LiveRoom::NoteMatchStarted() {
-    if (_joined) _joined->unansweredStart.clear();
-}
-
-/// The player fights already, while the room still waits: the start was lost with the line.
-void LiveRoom::RepeatLostStart() {
-    if (!_returning || _returning->unansweredStart.empty() || !IsBattleRunning()) return;
-    if (!Copy.ActiveRoomMeta || !IsWaiting(*Copy.ActiveRoomMeta)) return;
-    SendStart(_returning->unansweredStart);
-    // The battle reads the record before the service answers.
-    Copy.ActiveRoomMeta->status = kRoomStatusCountdown;
-    Copy.ActiveRoomMeta->matchRemainingSec = 0;
+void LiveRoom::RepeatStart() {
+    constexpr double kSeconds = 2;
+    if (_visit && !_visit->start.empty() && eng::realSeconds() - _visit->startSentAt > kSeconds)
+        SendStart(_visit->start);
 }
 
 void LiveRoom::SendWaitingChoices() {
-    RepeatLostStart();
     RoomChoices choices = std::exchange(_choices, {});
     const CloudRoomMemberDto* seat = OwnSeat();
     if (!seat || !IsWaiting(*Copy.ActiveRoomMeta)) return;
@@ -167,7 +161,9 @@ eng::Task<> LiveRoom::SendRoomEnableBotFallbackAsync(int resolvedMapIndex, std::
         RoomEnableBotFallback{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)}));
 }
 
-eng::Task<> LiveRoom::SendRoomMatchEndedAsync() { return SendAsync(RoomMatchEnded{}); }
+eng::Task<> LiveRoom::SendRoomMatchEndedAsync(std::optional<int> matchNo) {
+    return SendAsync(RoomMatchEnded{matchNo});
+}
 
 eng::Task<> LiveRoom::SendRoomSyncAppearanceAsync() {
     if (!IsRoomWsConnected()) co_return;

@@ -34,7 +34,7 @@ template <class Message> void RoomReader::Raise(const Message& message) {
 
 template <class Message> void RoomReader::TakeMetaAndRoster(const Message& message) {
     if (message.meta) {
-        _room.Copy.ActiveRoomMeta = message.meta;
+        _room.TakeRecord(*message.meta);
         SetServiceTime(message.meta->serverNowMs);
     }
     if (message.members) _room.Copy.ActiveRoomMembers = *message.members;
@@ -99,7 +99,6 @@ void RoomReader::Take(const SocketPong& pong) {
 void RoomReader::Take(const RoomMatchStarted& message) {
     TakeMetaAndRoster(message);
     TakeLocalTeam(message);
-    _room.NoteMatchStarted();
     _room.OnRoomMatchStarted.raise(message.meta ? &*message.meta : nullptr);
 }
 

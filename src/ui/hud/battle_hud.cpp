@@ -5,6 +5,7 @@
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/view/graphics_tier.h"
 #include "battle/view/view_facade.h"
@@ -235,6 +236,10 @@ void BattleHud::Enter() {
     g.Hits.Reset();
     g.Status.Invalidate();
     UpdateBattleHudLive(0);
+    // The room may have ended the match before the HUD was shown.
+    const LumivexBattleController* battle = LumivexBattleController::Instance();
+    if (battle && battle->State().Match->IsMatchEnded)
+        g.Result.HandleMatchFinished(battle->State(), battle->State().Match->HasWon);
 }
 
 void BattleHud::UpdateBattleHudLive(float dt) {

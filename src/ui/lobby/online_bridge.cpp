@@ -82,7 +82,6 @@ void OnlineBridge::BindRoomEvents(LiveRoom& room) {
     Bind(room.OnRoomRosterUpdated, [this, &room] { HandleRoster(room); });
     Bind(room.OnRoomChatReceived, [this](const RoomChatLine& line) { HandleRoomChat(line); });
     Bind(room.OnRoomClosed, HandleClosedRoom);
-    Bind(room.OnRoomMatchStarted, [this](const CloudRoomDto* meta) { HandleMatchStarted(meta); });
 }
 
 void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
@@ -157,19 +156,19 @@ void OnlineBridge::HandleRoomChat(const RoomChatLine& line) {
     RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
 }
 
-void OnlineBridge::HandleMatchStarted(const CloudRoomDto* meta) {
+void OnlineBridge::EnterDueMatch() {
+    const LiveRoom* room = RoomContext::ConnectedRoom();
     RoomState& rooms = _ui.Rooms();
-    if (!RoomContext::IsReady() || RoomContext::Battle().State().Match->InBattle ||
-        rooms.Queue.IsLoadingIntoBattle || _ui.Screen() != ScreenState::Lobby)
+    if (!room || room->IsRoomConnectInFlight() || _ui.Screen() != ScreenState::Lobby ||
+        !RoomContext::IsReady() || RoomContext::Battle().State().Match->InBattle ||
+        rooms.Queue.IsLoadingIntoBattle || !RoomContext::IsMatchDue(room->ActiveRoomMeta()))
         return;
     rooms.Queue.LaunchingBattle = rooms.Queue.MatchStartedFromServer = true;
     rooms.Practice.CreateRoomModalOpen = false;
     CloseActiveModal();
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    if (meta) {
-        RoomContext::SyncBattleControllerFromMatchedRoomMeta(meta);
-        if (rooms.Practice.ActiveRoom) rooms.Practice.ActiveRoom->InProgress = true;
-    }
+    RoomContext::SyncBattleControllerFromMatchedRoomMeta(room->ActiveRoomMeta());
+    if (rooms.Practice.ActiveRoom) rooms.Practice.ActiveRoom->InProgress = true;
     CoLoadAndEnterBattle();
 }
 
@@ -196,6 +195,7 @@ void OnlineBridge::WatchRoomConnection() {
 
 void OnlineBridge::Step() {
     WatchRoomConnection();
+    EnterDueMatch();
     if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
     if (!_ui.Rooms().PanelDirty || _ui.Modals().Active() || IsPointerDown()) return;

@@ -24,8 +24,8 @@ public:
 
     /// Creates the cloud client when it is missing. Binds once.
     void EnsureOnlineServiceEventsBound();
-    /// Runs the rebuild that room events asked for: once a frame, and not under a finger, whose tap it would
-    /// eat.
+    /// Enters the match that the player's room has started, and runs the rebuild that room events asked for:
+    /// once a frame, and not under a finger, whose tap it would eat.
     void Step();
 
     /// The network manager's room list changed.
@@ -42,7 +42,8 @@ private:
     void HandleRoomsOrParks(LumivexCloudOnlineService& cloud);
     void HandleRoster(const LiveRoom& room);
     void HandleRoomChat(const RoomChatLine& line);
-    void HandleMatchStarted(const CloudRoomDto* meta);
+    /// Whatever the player missed of its start, he is led into the match that his room plays.
+    void EnterDueMatch();
     void WatchRoomConnection();
     bool IsArenaShown() const;
     bool IsSettingUpRoom() const;

@@ -38,6 +38,14 @@ void ArenaTab::InviteFriend(const std::string& name) {
     Invitations.InviteToWaitingRoom(name);
 }
 
+void ArenaTab::ReopenPracticeRoom() {
+    const auto& room = Context.Rooms.Practice.ActiveRoom;
+    if (!room) return;
+    room->CloudRoomId.clear();
+    ShowToast("Đã mở lại phòng Đấu Tập!");
+    Context.Ui.run(Setup.Publish(room));
+}
+
 void ArenaTab::HandleClosedRoom(const std::string& roomId, bool wasHost) {
     RoomState& rooms = Context.Rooms;
     const auto practice = rooms.Practice.ActiveRoom;
@@ -46,16 +54,14 @@ void ArenaTab::HandleClosedRoom(const std::string& roomId, bool wasHost) {
     const bool isParty = rooms.Party.Joined && rooms.Party.RoomId == roomId;
     const bool isPractice = practice && practice->CloudRoomId == roomId;
     if (!isPractice && !isParty && !isSquad) return;
-    if (!wasHost || Context.Ui.Screen() != ScreenState::Lobby) {
+    const bool isInLobby = Context.Ui.Screen() == ScreenState::Lobby;
+    if (isPractice && wasHost && !isInLobby) return practice->CloudRoomId.clear();
+    if (!wasHost || !isInLobby) {
         if (isPractice && rooms.View == ArenaView::PracticeRoom) rooms.View = ArenaView::PracticeBrowser;
         if (isParty && rooms.View == ArenaView::Party) rooms.View = ArenaView::WorldHub;
         return LeaveAllLobbyWaitingRoomsAndDisconnect(false);
     }
-    if (isPractice) {
-        practice->CloudRoomId.clear();
-        ShowToast("Đã mở lại phòng Đấu Tập!");
-        Context.Ui.run(Setup.Publish(practice));
-    }
+    if (isPractice) ReopenPracticeRoom();
     if (isSquad) Context.Ui.run(Raid.CreateSquad(rooms.Expedition.RoomPassword, true));
     // A party gets its next room with the next invitation.
     if (isParty) rooms.Party.RoomId.clear();

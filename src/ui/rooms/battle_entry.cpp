@@ -15,6 +15,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
 #include "ui/routes/ranking.h"
+#include "ui/routes/rooms.h"
 #include "ui/shell/content_updates.h"
 #include "ui/shell/loading_overlay.h"
 #include "ui/sprites/ui_art.h"
@@ -72,11 +73,10 @@ bool IsRoomSettled() {
                      (!room->IsRoomWsConnected() || room->ActiveRoomMeta()));
 }
 
-/// Whoever has lost his line while this match was loading returns to it.
+/// Whoever loses his line while a match is loading begins it as somebody who is away and returns.
 bool IsAwayFromMatch() {
     const LiveRoom* room = RoomContext::Room();
-    const CloudRoomDto* match = room ? room->LostMatch() : nullptr;
-    return match && match->mapIndex == RoomContext::Setup().SelectedMapIndex;
+    return room && RoomContext::IsMatchDue(room->LostRecord());
 }
 
 bool IsTutorialSelected() {
@@ -128,6 +128,8 @@ Routine BattleEntry::Load() {
 
         overlay.SetBattleLoadingProgress(0.88f);
         if (SignedInCloud() && !IsTutorialSelected()) co_await SettleRoom();
+        const CloudRoomDto* const entered = RoomContext::RoomRecord();
+        const RoomMatch match = entered ? RoomMatch::Of(*entered) : RoomMatch{};
         co_await StreamPacksOfSelectedMap(RoomContext::Setup(), overlay);
         MatchLoader loader(RoomContext::Battle().State());
         while (loader.Step()) {
@@ -137,7 +139,12 @@ Routine BattleEntry::Load() {
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 
-        if (!IsAwayFromMatch()) _context.AbortPendingConnect();
+        if (const CloudRoomDto* record = RoomContext::RoomRecord(); record && match.IsOverIn(*record)) {
+            ShowToast("Trận đấu đã kết thúc trong lúc tải bản đồ!");
+            ReturnToRoom();
+            co_return;
+        }
+        if (IsTutorialSelected() || !IsAwayFromMatch()) _context.AbortPendingConnect();
         RoomContext::Battle().StartBattle();
         overlay.SetBattleLoadingProgress(1);
         co_await nextFrame();

@@ -1,5 +1,8 @@
 #include "ui/rooms/battle_return.h"
 
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "engine/text.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/lobby_socket.h"
@@ -10,15 +13,16 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby.h"
 #include "ui/routes/lobby_refresh.h"
+#include "ui/routes/rooms.h"
 
 namespace lumivex {
 
 namespace {
 
-void EndMatchInRoom(LumivexCloudOnlineService& cloud) {
-    if (!cloud.IsRoomWsConnected()) return;
-    cloud.Room().SendRoomMatchEndedAsync();
-    cloud.Room().SendRoomSetReadyAsync(false);
+void TellMatchEnded(LiveRoom& room) {
+    if (const LumivexBattleController* battle = LumivexBattleController::Instance())
+        room.SendRoomMatchEndedAsync(battle->State().Match->Room.matchNo);
+    room.SendRoomSetReadyAsync(false);
 }
 
 } // namespace
@@ -65,23 +69,24 @@ void BattleReturn::ReturnFromBattle(LumivexCloudOnlineService& cloud, bool aband
         if (cloud.IsLobbyWsConnected()) cloud.Lobby().RequestLobbyRoomsRefreshAsync();
         return;
     }
-    if (!_rooms.Practice.ActiveRoom && !_rooms.Party.Joined &&
-        _rooms.Expedition.View != ExpeditionView::CoopRoom)
-        return _context.Disconnect();
+    ReturnToRoom();
+}
+
+void BattleReturn::ReturnToRoom() {
+    if (!HasActiveLobbyWaitingParty(_rooms)) return _context.Disconnect();
     _rooms.LocalRoomReady = false;
     _ui.Lobby().Tab = LobbyTab::Arena;
-    if (_rooms.Practice.ActiveRoom) {
-        _rooms.Practice.ActiveRoom->InProgress = false;
-        _rooms.View = ArenaView::PracticeRoom;
-    } else if (_rooms.Party.Joined) {
-        _rooms.View = ArenaView::Party;
+    _rooms.View = GetActiveWaitingPartyArenaSubView(_rooms);
+    const LiveRoom* room = RoomContext::Room();
+    if (const auto& practice = _rooms.Practice.ActiveRoom) {
+        practice->InProgress = false;
+        if (practice->CloudRoomId.empty() && SignedInCloud()) ReopenPracticeRoom();
+    } else if (_rooms.Party.Joined &&
+               !(room && eng::startsWithCaseless(room->ActiveOnlineRoomId(), "party-"))) {
         // The match was fought in a room of its own, not in the party's.
-        if (!eng::startsWithCaseless(cloud.Room().ActiveOnlineRoomId(), "party-"))
-            return _context.Disconnect();
-    } else {
-        _rooms.View = ArenaView::Expedition;
+        return _context.Disconnect();
     }
-    EndMatchInRoom(cloud);
+    if (RoomContext::ConnectedRoom()) TellMatchEnded(*RoomContext::Room());
 }
 
 } // namespace lumivex

@@ -18,6 +18,9 @@ public:
     /// The one way out of a practice room, party or squad; also closes the connection.
     void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent);
 
+    /// To the view of the room that the player waits in. A room that was only for the match is left.
+    void ReturnToRoom();
+
 private:
     void ReturnFromBattle(LumivexCloudOnlineService& cloud, bool abandoned);
 

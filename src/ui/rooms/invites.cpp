@@ -338,7 +338,6 @@ void Invites::ShowJoinedRoom(const CloudRoomInviteDto& invite, std::string_view 
     room.OnRoomRosterUpdated.raise();
     _context.Show(GetActiveWaitingPartyArenaSubView(rooms));
     RefreshLobbyHeader();
-    if (IsInMatchStatus(room.ActiveRoomMeta()->status)) room.OnRoomMatchStarted.raise(room.ActiveRoomMeta());
 }
 
 } // namespace lumivex

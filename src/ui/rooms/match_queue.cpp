@@ -96,7 +96,7 @@ void SendStartToRoom(LiveRoom& room, bool fillWithBots) {
     // The battle reads the room's record within a few frames, mostly before the service has answered.
     if (meta) {
         meta->maxPlayers = capacity;
-        meta->status = kRoomStatusCountdown;
+        meta->status = RoomStatus::Countdown;
         meta->serverNowMs = 0;
     }
     if (!fillWithBots || std::ssize(room.ActiveRoomMembers()) >= capacity) {
@@ -178,15 +178,15 @@ Routine MatchQueue::BeginRealPlayerMatchmakingSearch(int run, QueueMode queue) {
 
 void MatchQueue::JoinRunningMatch(const CloudRoomCreateResponseDto& reply) {
     const CloudRoomDto* meta = ActiveMeta();
-    const std::string& status = meta && !meta->status.empty() ? meta->status : reply.status;
-    if (!IsInMatchStatus(status)) return;
+    const RoomStatus status = meta && meta->status != RoomStatus::Unknown ? meta->status : reply.status;
+    if (!IsInMatch(status)) return;
     _state.MatchStartedFromServer = true;
     const int capacity = std::max(meta ? meta->maxPlayers : reply.maxPlayers, kMinRoomSize);
     const int bots = IsRaidSelected() ? 0 : std::max(capacity - _realPlayers, 0);
     const std::string label = bots > 0
                                   ? format("{0}/{1} Người + {2} Bot thông minh", _realPlayers, capacity, bots)
                                   : format("{0}/{1} Người thật • 0 Bot", _realPlayers, capacity);
-    ShowToast(IsCountingDownStatus(status)
+    ShowToast(status == RoomStatus::Countdown
                   ? "⚡ Đã ghép vào phòng đang đếm ngược (" + label + ") — Xuất trận ngay!"
                   : "⚡ Đã ghép vào trận Online đang diễn ra (" + label + ") — Vào giữa trận ngay!");
     LaunchBattleFromMatchmakingQueue({.NotifyServerStart = false, .FillWithBots = bots > 0});
@@ -198,7 +198,7 @@ void MatchQueue::HandleMatchmakingServerRosterUpdated() {
         _realPlayers = RealPlayers();
         const CloudRoomDto* meta = ActiveMeta();
         RoomContext::SyncBattleControllerFromMatchedRoomMeta(meta);
-        if (meta && IsInMatchStatus(meta->status)) _state.MatchStartedFromServer = true;
+        if (meta && IsInMatch(meta->status)) _state.MatchStartedFromServer = true;
     }
     RefreshMatchmakingLiveSlotsUi();
 }

@@ -97,7 +97,7 @@ PracticeRoomRef ModelOf(const CombinedRoomDisplayRow& row) {
 
 bool IsCountingDown(const CombinedRoomDisplayRow& row) {
     if (const auto* cloud = std::get_if<CloudRoomDto>(&row.Source))
-        return IsCountingDownStatus(cloud->status);
+        return cloud->status == RoomStatus::Countdown;
     const auto* server = std::get_if<LobbyRoomEntry>(&row.Source);
     return server && server->RoomState == kRoomStateCountdown;
 }
@@ -271,10 +271,12 @@ Routine PracticeBrowser::Enter(CombinedRoomDisplayRow row, std::string password,
             RoomContext::ReportRefusedRoom();
             co_return;
         }
+        // The list may be older than the end of the match.
+        room->InProgress = false;
         if (const CloudRoomDto* meta = RoomContext::Room()->ActiveRoomMeta()) {
             TakePracticeRoomRecord(*room, *meta, RoomContext::Room()->LocalRoomTeam());
-            countingDown = IsCountingDownStatus(meta->status);
-            room->InProgress = IsInMatchStatus(meta->status);
+            countingDown = meta->status == RoomStatus::Countdown;
+            room->InProgress = IsInMatch(meta->status);
         }
     }
     practice.CreateRoomModalOpen = false;

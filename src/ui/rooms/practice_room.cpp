@@ -124,12 +124,14 @@ PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
 void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, RoomTeam localRoomTeam) {
     if (!meta.roomName.empty()) room.RoomName = meta.roomName;
     if (!meta.hostName.empty()) room.HostName = meta.hostName;
-    if (IsKnownGameMode(meta.engineMode)) room.EngineMode = meta.engineMode;
     room.MaxPlayers = std::clamp(meta.maxPlayers, kMinRoomSize, kMaxRoomSize);
     room.SimulatedBotCount = std::clamp(meta.botCount, 0, kMaxRoomSize - 1);
+    room.PlayerTeam = SideOfRoomTeam(localRoomTeam);
+    // During a match the record has what is played, such as the map that was drawn.
+    if (IsInMatch(meta.status)) return;
+    if (IsKnownGameMode(meta.engineMode)) room.EngineMode = meta.engineMode;
     room.IsRandomMap = IsRandomMapRecord(meta.mapIndex, meta.mapTitle);
     if (MapLevelAt(RoomContext::Content(), meta.mapIndex)) room.MapIndex = meta.mapIndex;
-    room.PlayerTeam = SideOfRoomTeam(localRoomTeam);
 }
 
 int ResolvePracticeMap(const V508PracticeRoomModel& room) {

@@ -21,12 +21,12 @@ std::string NameOrNumber(const std::string& name, int number) {
 
 CombinedRoomDisplayRow RowOf(const CloudRoomDto& room, int position, LumivexDataManager* dm) {
     const int capacity = std::max(room.maxPlayers, kMinRoomSize);
-    const bool inMatch = IsInMatchStatus(room.status);
+    const bool inMatch = IsInMatch(room.status);
     return {.Source = room,
             .DisplayNo = room.roomNo > 0 ? room.roomNo : position + kFirstRoomNumber,
-            .StatusText = IsCountingDownStatus(room.status) ? kCountingDown
-                          : inMatch                         ? kPlaying
-                                                            : kWaiting,
+            .StatusText = room.status == RoomStatus::Countdown ? kCountingDown
+                          : inMatch                            ? kPlaying
+                                                               : kWaiting,
             .IsInProgress = inMatch,
             .RoomName = NameOrNumber(room.roomName, room.roomNo),
             .HostName = room.hostName.empty() ? kDefaultHostName : room.hostName,

@@ -1,6 +1,8 @@
 #include "ui/rooms/room_context.h"
 
 #include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "content/data_manager.h"
 #include "content/occupation.h"
 #include "engine/text.h"
@@ -65,10 +67,21 @@ LiveRoom* RoomContext::ConnectedRoom() {
     return room && room->IsRoomWsConnected() ? room : nullptr;
 }
 
+const CloudRoomDto* RoomContext::RoomRecord() {
+    const LiveRoom* room = Room();
+    if (!room) return nullptr;
+    return room->LostRecord() ? room->LostRecord() : room->ActiveRoomMeta();
+}
+
+bool RoomContext::IsMatchDue(const CloudRoomDto* record) {
+    if (!record || !IsInMatch(record->status)) return false;
+    const MatchProgress& last = *Battle().State().Match;
+    return !last.IsMatchEnded || last.Room != RoomMatch::Of(*record);
+}
+
 bool RoomContext::DoesRoomWait() {
     const LiveRoom* room = ConnectedRoom();
-    return room && room->ActiveRoomMeta() &&
-           equalCaseless(room->ActiveRoomMeta()->status, kRoomStatusWaiting);
+    return room && room->ActiveRoomMeta() && room->ActiveRoomMeta()->status == RoomStatus::Waiting;
 }
 
 std::string RoomContext::LocalName(std::string_view fallback) {
@@ -222,12 +235,6 @@ RoomCreation::RoomCreation(RoomState& rooms) : _rooms(rooms), _busy(rooms.Practi
 RoomCreation::~RoomCreation() {
     if (LiveRoom* room = RoomContext::Room()) room->ExpectRoom(false);
     _rooms.PanelDirty = true;
-}
-
-bool IsCountingDownStatus(std::string_view status) { return equalCaseless(status, kRoomStatusCountdown); }
-
-bool IsInMatchStatus(std::string_view status) {
-    return IsCountingDownStatus(status) || equalCaseless(status, kRoomStatusPlaying);
 }
 
 const std::string& RoomMemberName(const CloudRoomMemberDto& member) {

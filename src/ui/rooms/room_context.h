@@ -52,6 +52,10 @@ public:
     static LiveRoom* Room();
     /// Null unless the room socket is open.
     static LiveRoom* ConnectedRoom();
+    /// The room's last record, also while its connection is lost.
+    static const CloudRoomDto* RoomRecord();
+    /// Whether that room plays a match that the player has not finished.
+    static bool IsMatchDue(const CloudRoomDto* record);
     /// Whether the connected room's match has yet to be started.
     static bool DoesRoomWait();
 
@@ -122,9 +126,6 @@ private:
     BusyScope _busy;
 };
 
-/// Whether a room's match counts down, and whether it counts down or runs.
-bool IsCountingDownStatus(std::string_view status);
-bool IsInMatchStatus(std::string_view status);
 /// The character's name, or else the account's.
 const std::string& RoomMemberName(const CloudRoomMemberDto& member);
 /// Whether all are ready. If not, a toast names the first who isn't.

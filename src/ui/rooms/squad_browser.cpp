@@ -80,7 +80,7 @@ std::vector<ExpeditionRoomRow> BuildExpeditionRoomRows(std::span<const CloudRoom
                               .Elite = IsEliteRaid(room),
                               .StageIndex = StageOfBossMap(bossMaps, room.mapIndex),
                               .RoomId = room.roomId,
-                              .Playing = equalCaseless(room.status, kRoomStatusPlaying),
+                              .Playing = room.status == RoomStatus::Playing,
                               .Locked = room.hasPassword};
         if (Passes(row, filter)) rows.push_back(std::move(row));
     }
@@ -199,15 +199,14 @@ Routine SquadBrowser::Join(ExpeditionRoomRow row, std::string password) {
         RoomContext::ReportRefusedRoom();
         co_return;
     }
-    const CloudRoomDto* meta = RoomContext::Room()->ActiveRoomMeta();
-    const std::string status = meta ? meta->status : "";
-    if (row.Playing || IsInMatchStatus(status)) {
-        EnterRunningRaid(IsCountingDownStatus(status));
-        co_return;
-    }
     rooms.LocalRoomReady = false;
     expedition.View = ExpeditionView::CoopRoom;
-    RebuildLobbyRightContent();
+    // The list may be older than the end of the raid.
+    const CloudRoomDto* meta = RoomContext::Room()->ActiveRoomMeta();
+    if (meta && IsInMatch(meta->status))
+        EnterRunningRaid(meta->status == RoomStatus::Countdown);
+    else
+        RebuildLobbyRightContent();
 }
 
 void SquadBrowser::EnterRunningRaid(bool countingDown) {

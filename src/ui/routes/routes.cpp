@@ -126,6 +126,14 @@ void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
 
 // rooms/
 
+void ReturnToRoom() {
+    if (UiFeatures* ui = Features()) ui->Return.ReturnToRoom();
+}
+
+void ReopenPracticeRoom() {
+    if (UiFeatures* ui = Features()) ui->Arena.ReopenPracticeRoom();
+}
+
 void CoLoadAndEnterBattle() {
     if (UiFeatures* ui = Features()) ui->Arena.Entry.CoLoadAndEnterBattle();
 }

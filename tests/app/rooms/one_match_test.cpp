@@ -310,18 +310,13 @@ TEST_P(OneMatch, BeginsWithoutAHostWhoLooksAtAnotherApp) {
 
 TEST_P(OneMatch, AwaitsWhoeverLosesHisLineWhileItLoads) {
     ASSERT_NO_FATAL_FAILURE(BobHostsBoth());
-    // The match loads once the line is lost.
-    rooms().Queue.IsLoadingIntoBattle = true;
+    const std::string path = "/api/ws/room/" + room().ActiveOnlineRoomId();
     bob.tap("BtnStartPracticeMatch");
-    ASSERT_TRUE(runUntil([] { return room().ActiveRoomMeta()->status != kRoomStatusWaiting; }));
-    const CloudRoomDto started = *room().ActiveRoomMeta();
-    const std::string path = "/api/ws/room/" + started.roomId;
+    ASSERT_TRUE(runUntil([] { return rooms().Queue.IsLoadingIntoBattle; }));
     service.Hold(path);
     service.Drop("alice", local_service::Channel::Room);
-    ASSERT_TRUE(runUntil([] { return room().IsRoomConnectInFlight(); }));
-    rooms().Queue.IsLoadingIntoBattle = false;
-    room().OnRoomMatchStarted.raise(&started);
     ASSERT_TRUE(waitForBattle());
+    ASSERT_FALSE(room().IsRoomWsConnected());
     EXPECT_EQ(battle().Actors->FindRemotePlayer(1), nullptr);
     service.Release(path);
     EXPECT_TRUE(runUntil([] { return battle().Actors->FindRemotePlayer(1) != nullptr; }));

@@ -35,7 +35,9 @@ protected:
             entry.curPlayers = i + 6;
             entry.maxPlayers = 16;
             entry.hasPassword = i % 3 == 0;
-            entry.status = i == 2 ? kRoomStatusPlaying : i == 3 ? kRoomStatusCountdown : kRoomStatusWaiting;
+            entry.status = i == 2   ? RoomStatus::Playing
+                           : i == 3 ? RoomStatus::Countdown
+                                    : RoomStatus::Waiting;
         }
         listed[1].roomName = kLongRoomName;
         listed[1].hostName = kLongName;

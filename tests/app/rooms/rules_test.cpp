@@ -95,7 +95,7 @@ TEST_F(RoomContent, ModesOfferTheirOwnMapsAndLoadingArtwork) {
 TEST(PracticeRows, MergeThreeSourcesAndListATwinOnce) {
     std::vector<CloudRoomDto> cloud{Listed("boss-1", "boss", 1, 4), Listed("empty", "practice", 0, 8),
                                     Listed("Twin", "PRACTICE", 5, 1)};
-    cloud[2].status = "Countdown";
+    cloud[2].status = RoomStatus::Countdown;
     std::vector<LobbyRoomEntry> server(2);
     server[0].CloudRoomId = "TWIN";
     server[1].RoomUid = 0x30007;

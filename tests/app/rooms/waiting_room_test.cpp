@@ -150,6 +150,7 @@ TEST_F(WaitingRoom, IsLeftByAGuestWhomItRefuses) {
     const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
     service.Disturb(path, Disturbance{.status = 503});
     breakLine();
+    service.Advance(31); // His place is kept for a while.
     service.Disturb(path, std::nullopt);
     carl.OpenRoom(id).Take("room_joined");
     EXPECT_TRUE(runUntil([] { return shown("V508PracticeBrowserRoot"); }));

@@ -165,9 +165,6 @@ std::string Walk(const std::vector<std::string>& command) {
     if (verb == "enter") {
         if (!Await(Room().ConnectRoomWebSocketAsync(command.at(1), "practice", GameMode::TeamBattle, 0, "")))
             throw std::runtime_error("the room refused");
-        if (!RunUntil([] { return Room().ActiveRoomMeta() != nullptr; }))
-            throw std::runtime_error("no record");
-        Room().OnRoomMatchStarted.raise(Room().ActiveRoomMeta());
     } else if (verb == "load") {
         if (!RunUntil([] { return GameDriver::screen() == ScreenState::Battle; }, 60))
             throw std::runtime_error("the match never began");

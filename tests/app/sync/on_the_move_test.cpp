@@ -6,6 +6,7 @@
 #include "engine/input.h"
 #include "engine/object.h"
 #include "net/cloud/live_room.h"
+#include "net/cloud/live_room_list.h"
 #include "net/cloud_service.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/run_until.h"
@@ -16,6 +17,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <optional>
@@ -157,8 +159,12 @@ TEST_F(OnTheMove, ASearchEndsInAWholeMatchAlthoughItsStartIsLost) {
     line.ChangeNetwork();
     HostScreen().call("findMatches", {"0"});
     ASSERT_TRUE(Soon([&] { return HostView().Flag("InBattle"); }, 60));
-    ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 0; }, 40));
-    ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 1; }));
+    ASSERT_TRUE(Soon(
+        [] {
+            const auto& rooms = LumivexCloudOnlineService::Instance()->RoomList().LiveRooms;
+            return std::ranges::any_of(rooms, &IsInMatch, &CloudRoomDto::status);
+        },
+        40));
     EXPECT_FALSE(runUntil([&] { return HostView().Flag("Ended"); }, 3));
 }
 

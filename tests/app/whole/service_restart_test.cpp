@@ -167,6 +167,7 @@ TEST_F(ServiceRestart, InAMatchThatAnotherPlayerHosts) {
          {"HubPlate_Battlefield", "ChienTruongModeOnlyCard_0", "BtnChienTruongReady", "BtnEnterNow"})
         tap(button);
     waitForMembers(2);
+    bob.room->Send(R"({"type":"start_match"})");
     enterTheMatch();
     ASSERT_FALSE(cloud().Room().IsLocalPlayerAuthoritativeRoomHost());
     const auto remotePlayers = [] {

@@ -67,15 +67,16 @@ protected:
 TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
     constexpr std::int64_t kArrival = 1'000'000;
     struct Case {
-        const char* Status;
+        RoomStatus Status;
         float CountdownLeft, MatchLeft, Countdown, Clock;
         float Age = 0; ///< of the room's record, when the match is loaded; 0 is unknown
     };
-    for (const Case& c : {Case{"countdown", 9, 0, 5, 480, 4}, Case{"countdown", 3, 0, 0, 460, 23},
-                          Case{"playing", 0, 120, 0, 100, 20}, Case{"countdown", 0.05f, 0, 10, 480},
-                          Case{"Countdown", 0.2f, 0, 0.35f, 480}, Case{"countdown", 25, 0, 10, 480},
-                          Case{"playing", 5, 1.5f, 0, 2}, Case{"PLAYING", 5, 120, 0, 120},
-                          Case{"waiting", 5, 120, 10, 600}}) {
+    for (const Case& c :
+         {Case{RoomStatus::Countdown, 9, 0, 5, 480, 4}, Case{RoomStatus::Countdown, 3, 0, 0, 460, 23},
+          Case{RoomStatus::Playing, 0, 120, 0, 100, 20}, Case{RoomStatus::Countdown, 0.05f, 0, 10, 480},
+          Case{RoomStatus::Countdown, 0.2f, 0, 0.35f, 480}, Case{RoomStatus::Countdown, 25, 0, 10, 480},
+          Case{RoomStatus::Playing, 5, 1.5f, 0, 2}, Case{RoomStatus::Playing, 5, 120, 0, 120},
+          Case{RoomStatus::Waiting, 5, 120, 10, 600}}) {
         Sit(kGuest);
         Room.meta =
             CloudRoomDto{.status = c.Status,
@@ -89,9 +90,9 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
         Start({.Map = kFlatFloor, .SkipCountdown = false});
         // Loading the test's own match takes a moment too.
         const float tolerance = c.Age > 0 ? 2 : 0;
-        EXPECT_NEAR(state.Match->PreMatchCountdownRemaining, c.Countdown, tolerance) << c.Status;
-        EXPECT_NEAR(state.Match->MatchTimeRemaining, c.Clock, tolerance) << c.Status << c.MatchLeft;
-        const bool previousMatch = std::string_view(c.Status) == "waiting";
+        EXPECT_NEAR(state.Match->PreMatchCountdownRemaining, c.Countdown, tolerance) << c.MatchLeft;
+        EXPECT_NEAR(state.Match->MatchTimeRemaining, c.Clock, tolerance) << c.MatchLeft;
+        const bool previousMatch = c.Status == RoomStatus::Waiting;
         EXPECT_EQ(Scores(), previousMatch ? std::pair(0, 0) : std::pair(5, 3));
     }
 }
@@ -111,7 +112,7 @@ TEST_F(RoomSync, TheClockKeepsUpWithTheOthersThroughLongFrames) {
 
 TEST_F(RoomSync, ARaidDoesNotInheritTheVictoryOfThePreviousOne) {
     Sit(kHost);
-    Room.meta = CloudRoomDto{.status = "waiting", .scoreBlue = 3, .bossStage = 3};
+    Room.meta = CloudRoomDto{.status = RoomStatus::Waiting, .scoreBlue = 3, .bossStage = 3};
     Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     Run(0.5f);
     EXPECT_FALSE(state.Match->IsMatchEnded);
@@ -215,7 +216,7 @@ TEST_F(RoomSync, OnlyTheHostCountsTheHoldingTime) {
 
 TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
     StartAs(kGuest, GameMode::TeamBattle, 2);
-    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->status = RoomStatus::Playing;
     Room.meta->scoreBlue = 3;
     Room.meta->matchRemainingSec = 400;
     Room.members[1].kills = 2;
@@ -234,33 +235,42 @@ TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
     EXPECT_EQ(state.Match->Kills, 2);
     EXPECT_EQ(Npc(0).Kills, 0);
     EXPECT_NEAR(state.Match->MatchTimeRemaining, 400, 1);
+    EXPECT_FALSE(state.Actors->FindRemotePlayer(kHost)) << "he may have stopped meanwhile";
+    ReceiveFrame(Standing(eng::kZero));
     EXPECT_TRUE(state.Actors->FindRemotePlayer(kHost));
 }
 
-TEST_F(RoomSync, WhoeverReturnsAloneCountsOnFromWhereTheOthersWere) {
+TEST_F(RoomSync, WhoeverReturnsFirstCountsOnFromWhereTheOthersWere) {
     StartAs(kHost, GameMode::Domination);
-    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->status = RoomStatus::Playing;
     Room.meta->matchRemainingSec = state.Match->MatchTimeRemaining = 400;
     Frames(2);
     Room.connected = false;
     Frames(2);
-    state.Goals->Domination.DomOwnerTeam = GoalOwner::Local;
+    state.Goals->Domination.DomOwnerTeam = GoalOwner::Opponents;
     Room.members.pop_back();
     Room.meta->scoreBlue = 50;
-    Room.meta->objectiveJson = eng::toJson(OnlineObjectiveStatePayload{.domBlueRem = 110, .domRedRem = 180});
+    Room.meta->objectiveJson = eng::toJson(
+        OnlineObjectiveStatePayload{.domOwner = GoalOwner::Local, .domBlueRem = 110, .domRedRem = 180});
     Room.connected = true;
     Run(1);
     EXPECT_GE(state.Match->ScoreBlue, 50);
     EXPECT_EQ(state.Goals->Domination.DomOwnerTeam, GoalOwner::Local);
 }
 
-TEST_F(RoomSync, WhoeverReturnsAloneTellsTheRoomWhatItCanNotKnow) {
+TEST_F(RoomSync, WhoeverPlaysAloneKeepsWhatHeHasDoneDuringABreakAndTellsTheRoom) {
     StartAs(kHost, GameMode::Treasure);
-    Room.meta->status = kRoomStatusPlaying;
-    Frames(2);
+    Room.meta->status = RoomStatus::Playing;
+    Room.members.pop_back();
+    Room.OnRoomRosterUpdated.raise();
+    state.Match->LastCompanyAt = kNever;
+    PlaceHero(eng::kZero);
+    state.Goals->Treasure.PlayerCarryingTreasure = true;
     Room.connected = false;
     Frames(2);
-    Room.members.pop_back();
+    EXPECT_TRUE(state.Goals->Treasure.PlayerCarryingTreasure);
+    state.Match->Kills = 12;
+    Room.members[0].kills = 4;
     Room.Sent<RoomObjectiveSync>().clear();
     Room.states.clear();
     Room.connected = true;
@@ -268,7 +278,8 @@ TEST_F(RoomSync, WhoeverReturnsAloneTellsTheRoomWhatItCanNotKnow) {
     ASSERT_FALSE(Room.states.empty()) << "it takes him for dead";
     EXPECT_TRUE(Room.states[0].actionFlags & kActionAlive);
     ASSERT_FALSE(Room.Sent<RoomObjectiveSync>().empty());
-    EXPECT_TRUE(SentPayload().hasTreasureCoords) << "others may have moved the chest, and he, too";
+    EXPECT_EQ(SentPayload().treasureCarrierSlot, kHost);
+    EXPECT_EQ(state.Match->Kills, 12);
 }
 
 TEST_F(RoomSync, WhoeverBecomesTheHostBeforeItsFirstSnapshotBeginsWhereTheMatchIs) {
@@ -278,7 +289,7 @@ TEST_F(RoomSync, WhoeverBecomesTheHostBeforeItsFirstSnapshotBeginsWhereTheMatchI
         Room.OnRoomRosterUpdated.raise();
     };
     Sit(kGuest);
-    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->status = RoomStatus::Playing;
     Room.meta->bossStage = 2;
     Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     loseHost();
@@ -290,7 +301,7 @@ TEST_F(RoomSync, WhoeverBecomesTheHostBeforeItsFirstSnapshotBeginsWhereTheMatchI
 
     Sit(kGuest, 3);
     Room.members[1].team = Room.team = RoomTeam::Blue;
-    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->status = RoomStatus::Playing;
     Room.meta->objectiveJson =
         eng::toJson(OnlineObjectiveStatePayload{.survivors = 3, .mutants = 2, .outbreak = true});
     Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Bots = 3, .Players = 5});
@@ -303,7 +314,7 @@ TEST_F(RoomSync, WhoeverBecomesTheHostBeforeItsFirstSnapshotBeginsWhereTheMatchI
 TEST_F(RoomSync, WhoeverIsAwayWaitsAWhileForTheRoomsResult) {
     for (const bool returns : {true, false}) {
         StartAs(kGuest, GameMode::TeamBattle, 2);
-        Room.meta->status = kRoomStatusPlaying;
+        Room.meta->status = RoomStatus::Playing;
         Room.meta->matchRemainingSec = 100;
         Frames(2);
         Room.connected = false;
@@ -313,7 +324,8 @@ TEST_F(RoomSync, WhoeverIsAwayWaitsAWhileForTheRoomsResult) {
         Run(20);
         EXPECT_FALSE(state.Match->IsMatchEnded);
         Room.connected = returns;
-        Room.meta->status = kRoomStatusWaiting;
+        Room.meta->status = RoomStatus::Waiting;
+        Room.meta->matchNo = 1;
         Room.meta->scoreBlue = 7;
         Run(returns ? 0.1f : 11);
         EXPECT_EQ(Won, !returns);
@@ -422,7 +434,7 @@ TEST_F(RoomSync, WhoeverHasPausedAloneTakesTheRoomsClockWhenAFriendJoins) {
     Battle().SetPaused(true);
     Run(1);
     Room.members.push_back(other);
-    Room.meta->status = kRoomStatusPlaying;
+    Room.meta->status = RoomStatus::Playing;
     Room.meta->matchRemainingSec = 300;
     Room.OnRoomRosterUpdated.raise();
     EXPECT_NEAR(state.Match->MatchTimeRemaining, 300, 0.1f);
@@ -756,7 +768,7 @@ TEST_F(RoomSync, TheHostDecidesWhoHoldsTheFlagsAndWhatTheyPay) {
 TEST_F(RoomSync, ALateJoinerFindsTheObjectivesAsTheyAre) {
     const FlagReport flag{.pole = 2, .owner = GoalOwner::Local, .hoisted = true};
     Sit(kGuest);
-    Room.meta->status = "playing";
+    Room.meta->status = RoomStatus::Playing;
     Room.meta->objectiveJson =
         eng::toJson(OnlineObjectiveStatePayload{.treasureCarrierSlot = kHost, .flags = {flag}});
     Start({.Map = kFlatFloor, .Mode = GameMode::CaptureTheFlag, .Players = 2});

@@ -76,11 +76,11 @@ TEST_F(ServiceRooms, HandshakesRefuseStrangersButNotInvitedAccounts) {
     EXPECT_EQ(late.OpenRoom(roomId, password).RefusalStatus(), 409);
 }
 
-TEST_F(ServiceRooms, TheLowestSlotIsTheHostAndNoNewcomerGetsBelowIt) {
+TEST_F(ServiceRooms, TheHostIsWhoeverHasBeenThereLongest) {
     Seat(3);
     Slot(1).Send(R"({"type":"leave_room"})");
     EXPECT_EQ(Slot(3).Take("member_left").Text("meta.hostUsername"), "Player1");
-    EXPECT_EQ(Player().OpenRoom(roomId).Take("room_joined").Int("yourSlotId"), 4);
+    EXPECT_EQ(Player().OpenRoom(roomId).Take("room_joined").Int("yourSlotId"), 1);
     EXPECT_FALSE(Reaches(3, R"({"type":"start_match"})", 2, "match_started"));
     EXPECT_TRUE(Reaches(2, R"({"type":"start_match"})", 3, "match_started"));
 }
