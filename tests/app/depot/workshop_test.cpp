@@ -275,4 +275,16 @@ TEST_F(Workshop, SalvageTakesSpareWeaponsAndSurvivesARebuildWhileScrolling) {
                 HasSubstr(format("(2 khẩu)   •   Đang có: Thép Xịn {0:N0}", player().SteelCount)));
 }
 
+TEST_F(Workshop, TheSalvageListStaysWhereItWas) {
+    for (int i = 0; i < 20; ++i)
+        player().Weapons().AddWeaponInstance({.Resource = "smg_05", .DisplayName = "Spare", .Subtype = 1});
+    view().SubTab = WorkshopPage::Salvage;
+    player().NotifyChanged();
+    const std::size_t before = player().WeaponInventory.size();
+    tap("Dec_" + player().WeaponInventory.back()->InstanceId + "/DecBtn");
+    run(0.1f);
+    EXPECT_EQ(player().WeaponInventory.size(), before - 1);
+    EXPECT_LT(find("SalvageShell")->getAllInSubtree<eng::ScrollView>().at(0)->position(), 0.1f);
+}
+
 } // namespace

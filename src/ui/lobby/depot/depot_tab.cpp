@@ -37,7 +37,7 @@ void DepotTab::BuildTab1DepotAndSkills(Object& panel) {
     case DepotPage::JobSkills:
     case DepotPage::SpecialSkills:
         BuildSubTabStrip(panel);
-        BuildSkillsPanel(*game, panel, page == DepotPage::SpecialSkills);
+        BuildSkillsPanel(*game, panel, page == DepotPage::SpecialSkills, _skillScroll);
         break;
     case DepotPage::BossMastery:
         BuildSubTabStrip(panel);
@@ -65,6 +65,7 @@ void DepotTab::BuildSubTabStrip(Object& panel) {
                   [this, page] {
                       PlayUiTab();
                       _ui.Lobby().Depot.SubTab = page;
+                      _skillScroll.Reset();
                       RebuildLobbyRightContent();
                   });
     }

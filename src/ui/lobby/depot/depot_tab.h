@@ -2,6 +2,7 @@
 
 #include "ui/lobby/depot/bag_panel.h"
 #include "ui/lobby/depot/boss_reactor.h"
+#include "ui/widgets/kept_scroll.h"
 
 namespace lumivex {
 
@@ -19,6 +20,7 @@ private:
     MobileUIManager& _ui;
     BagPanel _bag;
     BossReactor _reactor;
+    KeptScroll _skillScroll;
 };
 
 } // namespace lumivex

@@ -12,6 +12,7 @@
 #include "ui/shell/lobby_services.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/item_widgets.h"
+#include "ui/widgets/kept_scroll.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/ui_cues.h"
 
@@ -237,7 +238,7 @@ void BuildSkillRow(const LobbyServices& game, Object* list, const OfficialSkillD
 
 } // namespace
 
-void BuildSkillsPanel(const LobbyServices& game, Object& panel, bool special) {
+void BuildSkillsPanel(const LobbyServices& game, Object& panel, bool special, KeptScroll& scroll) {
     const Occupation occ = game.Occupation();
     BuildHeader(game, panel, special);
     if (special) {
@@ -250,6 +251,7 @@ void BuildSkillsPanel(const LobbyServices& game, Object& panel, bool special) {
     for (const OfficialSkillDef* skill :
          special ? GetSpecialSkillsForOccupation(occ) : GetSkillsForOccupation(occ))
         BuildSkillRow(game, list, *skill, plus);
+    scroll.Attach(*list);
 }
 
 } // namespace lumivex

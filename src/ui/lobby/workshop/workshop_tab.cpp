@@ -67,7 +67,7 @@ void BuildSalvageCard(const LobbyServices& game, Object* grid, const OwnedWeapon
               [game, id = weapon.InstanceId] { Salvage(game, id); });
 }
 
-void BuildSalvage(const LobbyServices& game, Object& panel, WeaponList spare) {
+void BuildSalvage(const LobbyServices& game, Object& panel, WeaponList spare, KeptScroll& scroll) {
     std::erase_if(spare, [&](const WeaponRef& weapon) {
         return game.Player.Weapons().IsWeaponEquippedAnywhere(weapon->InstanceId);
     });
@@ -83,6 +83,7 @@ void BuildSalvage(const LobbyServices& game, Object& panel, WeaponList spare) {
     const Ref<Object> grid =
         CreateScrollGrid(shell, {0.015f, 0.02f, 0.985f, 0.905f}, 2, {364, 102}, {12, 10});
     for (const WeaponRef& weapon : spare) BuildSalvageCard(game, grid, *weapon);
+    scroll.Attach(*grid);
 }
 
 } // namespace
@@ -113,7 +114,7 @@ void WorkshopTab::BuildTab4EnhanceAndRefit(Object& panel) {
         break;
     }
     case WorkshopPage::Salvage:
-        BuildSalvage(*game, panel, weapons);
+        BuildSalvage(*game, panel, weapons, _salvageScroll);
         break;
     }
 }

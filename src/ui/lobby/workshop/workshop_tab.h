@@ -4,6 +4,7 @@
 #include "ui/lobby/workshop/fusion_machine.h"
 #include "ui/lobby/workshop/gem_inlay_panel.h"
 #include "ui/lobby/workshop/inherit_workshop.h"
+#include "ui/widgets/kept_scroll.h"
 
 namespace lumivex {
 
@@ -26,6 +27,7 @@ private:
     FusionMachine _fusion{_ui};
     InheritWorkshop _inherit{_ui, _cards};
     GemInlayPanel _gems{_cards};
+    KeptScroll _salvageScroll;
 };
 
 } // namespace lumivex
