@@ -83,9 +83,9 @@ public:
     bool usable() const;
 
     /// For a button that destroys, spends or can't be undone: what it acts on, with the state that the player
-    /// decides by, such as the id of a weapon and its level. A press is refused for 0.4 s after that has
-    /// changed, after something else has taken this place, and after a click here. All other buttons take
-    /// every press.
+    /// decides by, such as the id of a lot and its price. A press is refused for 0.4 s after that has
+    /// changed, after something else has taken this place, and after a click here on anything else. Repeated
+    /// taps count, but the second of a double tap doesn't. All other buttons take every press.
     ///
     /// A button that a rebuild puts in the place of one with the same name and subject continues it.
     void setSubject(std::string_view subject);

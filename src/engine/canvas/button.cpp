@@ -72,6 +72,7 @@ void Button::pointerCancel(PointerEvent&) { _pressed = false; }
 void Button::pointerClick(PointerEvent&) {
     if (!usable()) return;
     lastClicked() = this;
+    if (_guard) _guard->noteTaken();
     click();
 }
 

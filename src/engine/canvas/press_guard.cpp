@@ -12,6 +12,9 @@ namespace {
 
 /// What a player needs to see a change and to hold back a tap.
 constexpr double kSecondsToSee = 0.4;
+/// From a release to the next press on the same button. The taps of a double tap lie closer, those of
+/// somebody who taps four times a second don't, even if he lets the finger rest.
+constexpr double kSecondsBetweenTaps = 0.12;
 /// A long frame gives no time to see what it has changed.
 constexpr float kLongestSeenFrame = 0.05f;
 /// In canvas units: the taps of a double tap lie so close.
@@ -20,6 +23,7 @@ constexpr float kSameTapDistance = 20;
 struct Click {
     glm::vec2 pixel;
     double time;
+    std::size_t subject = 0; ///< of the guarded button that took it
 };
 /// A guarded button that has left the screen.
 struct Left {
@@ -65,6 +69,10 @@ void PressGuard::setSubject(std::string_view subject) {
     _since = past().now;
 }
 
+void PressGuard::noteTaken() {
+    if (!past().clicks.empty()) past().clicks.back().subject = _subject;
+}
+
 void PressGuard::look() {
     if (_firstFrame < 0) _firstFrame = frameNumber();
     if (_firstFrame == frameNumber()) return;
@@ -99,7 +107,9 @@ bool PressGuard::takesPress(const glm::vec2& pixel) {
     const Ref<Canvas> canvas = rectangle ? rectangle->canvas() : nullptr;
     const float reach = kSameTapDistance * (canvas ? canvas->scale() : 1);
     return std::ranges::none_of(past().clicks, [&](const Click& click) {
-        return glm::distance(click.pixel, pixel) <= reach || containsScreenPoint(rectangle, click.pixel);
+        const double pause = click.subject == _subject ? kSecondsBetweenTaps : kSecondsToSee;
+        return past().now - click.time < pause &&
+               (glm::distance(click.pixel, pixel) <= reach || containsScreenPoint(rectangle, click.pixel));
     });
 }
 

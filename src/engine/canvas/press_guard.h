@@ -24,6 +24,8 @@ public:
     void look();
     /// Call when it stops being active: an equal button at this place continues it.
     void leave();
+    /// Its button took the last click.
+    void noteTaken();
     bool takesPress(const glm::vec2& pixel);
 
 private:

@@ -4,6 +4,7 @@
 #include "engine/platform.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/growth/skill_book.h"
+#include "progression/growth/skill_catalog.h"
 #include "progression/weapons/weapon_bag.h"
 #include "tests/app/depot/depot_fixture.h"
 #include "ui/lobby/depot/bag_entries.h"
@@ -327,6 +328,24 @@ TEST_F(Depot, SkillsAreLearntSlottedAndReset) {
     RebuildLobbyRightContent();
     EXPECT_TRUE(shown("V539ModernBagRoot") && !shown("DepotSub_0"));
     EXPECT_EQ(ui().Lobby().Depot.SubTab, DepotPage::Bag);
+}
+
+TEST_F(Depot, SteadyTapsOnTheLowestSkillEachRaiseItsLevel) {
+    player().SkillPoints = 10;
+    tap("BtnBagOpenSkills");
+    const int id = GetSkillsForOccupation(Occupation::Guardian).back()->Id;
+    player().SkillLevelsById[id] = 0;
+    const glm::vec2 finger = press(format("Sk_{0}/Upg", id));
+    for (int taps = 1; taps <= 5; ++taps) {
+        run(0.08f);
+        release(finger);
+        EXPECT_EQ(player().Skills().GetSkillLevel(id), taps);
+        eng::forceLayout(); // these frames aren't drawn
+        run(0.17f);
+        eng::feed::touch(0, eng::TouchPhase::Began, finger);
+        eng::runFrame();
+    }
+    release(finger);
 }
 
 TEST_F(Depot, BossMasteryCostsWhatItShowsAndPlaysItsEffect) {

@@ -239,6 +239,31 @@ TEST_F(PointerTest, OnlyAButtonWithASubjectRefusesPresses) {
     EXPECT_THAT(take(), ElementsAre("buy"));
 }
 
+TEST_F(PointerTest, SteadyTapsCountEachAndDoubleTapsOnce) {
+    Ref<Button> buy;
+    const auto rebuild = [&] {
+        if (buy) destroy(&buy->object());
+        buy = button("buy", {0, 0}, {100, 100});
+        buy->setSubject("apple");
+    };
+    rebuild();
+    const struct {
+        float secondsDown, secondsUp;
+        std::size_t clicks;
+    } kPaces[]{{0.03f, 0.22f, 12}, {0.11f, 0.14f, 12}, {0.2f, 0.2f, 12}, {0.03f, 0.05f, 6}, {0.08f, 0.1f, 6}};
+    for (const auto& pace : kPaces) {
+        wait(0.5f);
+        for (int i = 0; i < 12; ++i) {
+            press({50, 50});
+            wait(pace.secondsDown - unscaledDeltaTime());
+            lift({50, 50});
+            rebuild();
+            wait(pace.secondsUp - unscaledDeltaTime());
+        }
+        EXPECT_EQ(take().size(), pace.clicks) << pace.secondsDown << " s down, " << pace.secondsUp << " s up";
+    }
+}
+
 TEST_F(PointerTest, APressIsRefusedUntilTheSubjectWasSeenAtItsPlace) {
     Ref<Button> remove = button("remove", {0, 0}, {100, 40});
     remove->setSubject("card 1");

@@ -276,7 +276,7 @@ void BossReactor::BuildCosts(const LobbyServices& game, Object* column) {
               {.At = Anchors::Spans({0.508f, 0.98f}, kFootRow),
                .Fill = maxed ? ColCardGlass : ColGoldDark,
                .Size = 14,
-               .Subject = format("{0} {1}", _boss, level)},
+               .Subject = std::to_string(_boss)},
               [this, game] { Upgrade(game); });
 }
 

@@ -163,19 +163,18 @@ std::string Describe(const OfficialSkillDef& skill, int level) {
 
 void BuildUpgradeControl(Object* row, int level, Sprite* plus, std::function<void()> upgrade) {
     const bool maxed = level >= MaxSkillLevel;
-    const std::string subject = format("{0} {1}", row->name(), level);
     if (!plus || maxed) {
         AddButton("Upg", row, maxed ? "MAX LV.5" : "+ NÂNG",
                   {.At = {0.65f, 0.52f, 0.98f, 0.88f},
                    .Fill = ColGoldDark,
                    .Border = ColGold,
                    .Size = 13,
-                   .Subject = subject},
+                   .Subject = row->name()},
                   std::move(upgrade));
         return;
     }
     MakeTappable(*AddIcon("Upg", row, plus, {0.88f, 0.5f, 0.97f, 0.9f}), std::move(upgrade))
-        ->setSubject(subject);
+        ->setSubject(row->name());
     AddLabel("UpgTxt", row, level == 0 ? "MỞ KHÓA" : "NÂNG CẤP",
              {.At = {0.66f, 0.52f, 0.87f, 0.88f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleRight});
 }
