@@ -150,11 +150,19 @@ TEST_F(Ownership, ARewardIsNeitherLostNorDoubledByAKillBeforeItsSave) {
 
 TEST_F(Ownership, AChestIsPaidOnceThoughTheGameIsKilledBeforeItsSave) {
     const std::string path = "/api/online/chests/buy";
-    for (const bool saveOvertakesReport : {false, true}) {
-        SCOPED_TRACE(saveOvertakesReport);
+    const struct {
+        const char* account;
+        bool saveOvertakesReport = false, isCharged = true, isAnswered = true;
+    } cases[]{{.account = "an"},
+              {.account = "binh", .saveOvertakesReport = true},
+              {.account = "chi", .isAnswered = false},
+              {.account = "dung", .saveOvertakesReport = true, .isAnswered = false},
+              {.account = "em", .isCharged = false, .isAnswered = false}};
+    for (const auto& [account, saveOvertakesReport, isCharged, isAnswered] : cases) {
+        SCOPED_TRACE(account);
         KillAndStartOn(phone);
         service->Disturb(kBootstrapPath, std::nullopt);
-        SignIn(saveOvertakesReport ? "an" : "binh");
+        SignIn(account);
         CloudBootstrapResponseDto stored{.ok = true, .profile = CloudProfileDto()};
         CloudProfileSaveRequestDto& profile = *stored.profile;
         profile = BuildProfileSaveRequest(*player, cloud->Username());
@@ -162,19 +170,22 @@ TEST_F(Ownership, AChestIsPaidOnceThoughTheGameIsKilledBeforeItsSave) {
         const int left = player->LocalGold, price = profile.gold - left;
         ASSERT_GT(price, 0);
         if (saveOvertakesReport) profile = BuildProfileSaveRequest(*player, cloud->Username());
-        // The service charges the copy that it has by then.
-        profile.gold -= price;
-        Answer(path, 200, R"({"ok":true,"gold":)" + std::to_string(profile.gold) + "}");
+        // A service that sells chests itself charges the copy that it has by then.
+        if (isCharged) profile.gold -= price;
+        if (isAnswered)
+            Answer(path, 200, R"({"ok":true,"gold":)" + std::to_string(profile.gold) + "}");
+        else
+            Answer(path, 504, "");
         service->Hold(path);
         eng::Task<Outcome> report = cloud->Shop().SyncOnlineChestPurchaseAsync("jin", 1, "gold");
         if (saveOvertakesReport) EXPECT_TRUE(Await(cloud->Profile().SavePendingChangesAsync()));
         service->Release(path);
-        EXPECT_TRUE(Await(std::move(report)));
+        EXPECT_EQ(Await(std::move(report)).Success, isAnswered);
         EXPECT_EQ(player->LocalGold, left);
 
         KillAndStartOn(phone);
         Answer(kBootstrapPath, 200, eng::toJson(stored));
-        SignIn(saveOvertakesReport ? "an" : "binh", false);
+        SignIn(account, false);
         EXPECT_EQ(player->LocalGold, left);
     }
 }

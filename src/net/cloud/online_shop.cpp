@@ -10,6 +10,7 @@
 #include "net/cloud/json_message.h"
 #include "net/cloud/profile_sync.h"
 #include "net/net_outside.h"
+#include "progression/chests/chest_catalog.h"
 #include "progression/game_systems.h"
 #include "progression/shop/purchases.h"
 
@@ -30,6 +31,13 @@ void ApplyOverrides(LumivexDataManager& content, const JsonValue& reply) {
     RemoveShopWeapons(items, reply["removedWeapons"]);
     KeepOnlyRingGrades(items, reply["allowedRingGrades"]);
     RemoveShopRings(items, reply["removedRings"]);
+}
+
+/// What the player paid for them here.
+int GoldPaidFor(std::string_view chestCode, int count, std::string_view currency) {
+    const int index = FindPcChestCatalogIndexByCode(chestCode);
+    if (index < 0 || currency != "gold") return 0;
+    return count * ChestGoldPriceOf(ChestAt(*OfficialChestCatalog(), index));
 }
 
 } // namespace
@@ -59,14 +67,14 @@ eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view che
                                                             std::string_view currency) {
     if (!_context.State.IsOnlineAuthenticated || _context.State.AuthToken.empty()) co_return Done("");
     const SessionTicket ticket = _context.Ticket();
-    const std::string body = JsonMessage()
-                                 .Text("chestCode", chestCode)
-                                 .Int("count", std::clamp(count, 1, kMaxChestsPerPurchase))
-                                 .Text("currency", currency)
-                                 .Json();
+    count = std::clamp(count, 1, kMaxChestsPerPurchase);
+    const int price = GoldPaidFor(chestCode, count, currency);
+    const std::string body =
+        JsonMessage().Text("chestCode", chestCode).Int("count", count).Text("currency", currency).Json();
     // Saving first would not help: the save already holds the purchase, which would then be charged twice.
     const bool onlyPurchaseUnsaved = _profile.UnsavedChangeCount() <= 1 && !_profile.IsSaveInFlight();
     const int revision = _profile.Revision();
+    _profile.Unsent().Charging(price);
     const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kChestsBuy, body);
     const bool replyIsCurrent = onlyPurchaseUnsaved && _profile.Revision() == revision;
     // A save may have overtaken this request, and then the service's copy holds the purchase twice.
@@ -79,7 +87,9 @@ eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view che
     } catch (const eng::JsonError&) {
         // The local purchase stands.
     }
-    if (!record || !record->ok || !ticket.IsCurrent()) co_return Refused("");
+    if (!record || !ticket.IsCurrent()) co_return Refused("");
+    _profile.Unsent().Charged(price);
+    if (!record->ok) co_return Refused("");
     // A sign-in before the next save would otherwise take the charge for a new one.
     _profile.Unsent().TookWallet(record->gold, -1);
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance(); systems && replyIsCurrent) {

@@ -11,7 +11,7 @@
 
 namespace lumivex {
 
-ENG_RECORD(UnsentChanges::Copy, Digest, Gold, Tem, HoldsAnswer)
+ENG_RECORD(UnsentChanges::Copy, Digest, Gold, Tem, OpenCharge, HoldsAnswer)
 ENG_RECORD(UnsentChanges::Stored, Unsent, Copies, AnsweredRequest)
 
 namespace {
@@ -87,7 +87,10 @@ void UnsentChanges::Changed() {
 UnsentChanges::Save UnsentChanges::Sending(const std::string& envelopeJson, int gold, int tem) {
     std::vector<Copy>& copies = Load().Copies;
     if (copies.size() >= kMaxCopies) copies.erase(copies.begin() + 1);
+    // This save may overtake a purchase.
+    const int openCharge = copies.empty() ? 0 : copies.back().OpenCharge;
     copies.push_back(CopyOf(envelopeJson, gold, tem));
+    copies.back().OpenCharge = openCharge;
     copies.back().HoldsAnswer = !AnsweredRequest().empty();
     Store();
     return {copies.back().Digest, _changes};
@@ -109,6 +112,16 @@ void UnsentChanges::TookWallet(int gold, int tem) {
     if (copies.empty()) return;
     if (gold >= 0) copies.back().Gold = gold;
     if (tem >= 0) copies.back().Tem = tem;
+    Store();
+}
+
+void UnsentChanges::Charging(int gold) {
+    for (Copy& copy : Load().Copies) copy.OpenCharge += gold;
+    Store();
+}
+
+void UnsentChanges::Charged(int gold) {
+    for (Copy& copy : Load().Copies) copy.OpenCharge = std::max(copy.OpenCharge - gold, 0);
     Store();
 }
 
@@ -135,15 +148,15 @@ std::optional<UnsentChanges::WalletChange> UnsentChanges::SinceCopy(const CloudP
     if (!stored.Unsent) return std::nullopt;
     const bool needsAnswer = answerIsSettled && !stored.AnsweredRequest.empty();
     const Copy now = CopyOf(profile.envelopeJson, profile.gold, profile.tem);
-    const Copy* known = nullptr;
+    std::optional<WalletChange> change;
     for (const Copy& copy : stored.Copies) {
         if (copy.Digest != now.Digest || (needsAnswer && !copy.HoldsAnswer)) continue;
+        change = {std::int64_t{now.Gold} - copy.Gold, std::int64_t{now.Tem} - copy.Tem};
+        if (change->Gold < 0) change->Gold = std::min<std::int64_t>(change->Gold + copy.OpenCharge, 0);
         // The same state may have been sent twice, with the wallet changed in between.
-        if (copy.Gold == now.Gold && copy.Tem == now.Tem) return WalletChange();
-        known = &copy;
+        if (change->Gold == 0 && change->Tem == 0) break;
     }
-    if (!known) return std::nullopt;
-    return WalletChange{std::int64_t{now.Gold} - known->Gold, std::int64_t{now.Tem} - known->Tem};
+    return change;
 }
 
 void UnsentChanges::SetAside(const std::string& owner, const CloudProfileSaveRequestDto& state) {

@@ -32,6 +32,10 @@ public:
     /// The service has changed the stored wallet, and the local one with it. A negative amount stands for an
     /// unchanged one.
     void TookWallet(int gold, int tem);
+    /// The service is asked to take the price of something that was already paid here. Call `Charged` when it
+    /// has answered; without an answer, it may have taken the gold or not.
+    void Charging(int gold);
+    void Charged(int gold);
     /// The reply to this request was applied, but no save has carried its effect yet.
     void Answered(const std::string& requestId);
     /// That request, or empty.
@@ -58,6 +62,7 @@ public:
     struct Copy {
         std::string Digest; ///< of the envelope
         int Gold = 0, Tem = 0;
+        int OpenCharge = 0;       ///< the gold that unanswered purchases may have taken from it
         bool HoldsAnswer = false; ///< was sent after the answered request
     };
     struct Stored {
