@@ -272,7 +272,7 @@ TEST_F(Belongings, AVipLevelCountsDuringTheTrialWhichEndsWithTheSession) {
     tap("HdrVipBtn");
     tap("ActVip_1");
     tap("Close");
-    EXPECT_THAT(vipStanding(), StartsWith("VIP Trial (3 ngày)"));
+    EXPECT_THAT(vipStanding(), StartsWith("VIP Trial (lần đăng nhập này)"));
     service.SendMail("alice",
                      R"({"title":"Quà VIP","sender":"GM","giftVip":3,"giftRingRes":"ring07_indie"})");
     tap("BtnMail");

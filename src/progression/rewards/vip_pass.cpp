@@ -58,7 +58,7 @@ Outcome VipPass::TryActivateVipLevel(int targetLevelOrMinus1Trial) {
         _player.IsVipTrial = _player.HasUsedVipTrial = true;
         _player.VipDaysRemaining = 3;
         _changes.NotifyChanged();
-        return Done("Kích hoạt VIP Dùng Thử (3 ngày) thành công!");
+        return Done("Kích hoạt VIP Dùng Thử (cho lần đăng nhập này) thành công!");
     }
     const int level = std::clamp(targetLevelOrMinus1Trial, 1, kMaxVipLevel), price = kStarPrices[level];
     if (!TrySpend(_player.LocalStars, price))

@@ -205,11 +205,10 @@ void VipModal::BuildStatusRow(Object* panel, const LumivexGameSystems& systems) 
     AddLabel("CurVipLbl", panel, "VIP:",
              {.At = {0.02f, kBottom, 0.08f, kTop}, .Size = 15, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddIcon("CurVipIc", panel, PlayerVipIcon(systems), {0.085f, kBottom, 0.15f, kTop});
-    const std::string tag =
-        systems.IsVipTrial ? format("VIP Trial ({0} ngày) — Vô vàn quà tặng!", systems.VipDaysRemaining)
-        : systems.VipLevel < 1
-            ? "VIP0 — Nâng cấp VIP = Vô vàn quà tặng!"
-            : format("VIP {0} ({1} ngày) — Vô vàn quà tặng!", systems.VipLevel, systems.VipDaysRemaining);
+    const std::string tag = systems.IsVipTrial ? "VIP Trial (lần đăng nhập này) — Vô vàn quà tặng!"
+                            : systems.VipLevel < 1 ? "VIP0 — Nâng cấp VIP = Vô vàn quà tặng!"
+                                                   : format("VIP {0} ({1} ngày) — Vô vàn quà tặng!",
+                                                            systems.VipLevel, systems.VipDaysRemaining);
     AddLabel("TagTx", panel, tag,
              {.At = {0.25f, kBottom, 0.78f, kTop}, .Size = 14, .Align = Align::MiddleRight});
     const bool highest = systems.VipLevel >= kMaxVipLevel;
