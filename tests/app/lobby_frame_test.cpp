@@ -195,7 +195,7 @@ TEST_F(Lobby, AnInvitationShowsItsBannerOnlyInTheLobby) {
     ShowScreen(ScreenState::CharSelect);
     cloud().Events().OnRoomInviteReceived.raise(invite);
     ShowScreen(ScreenState::Lobby);
-    EXPECT_FALSE(shown("LiveRoomInviteBanner"));
+    EXPECT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
     EXPECT_TRUE(TakePendingInvite());
 
     tap("BtnWorldChat");

@@ -124,9 +124,11 @@ void LobbyFrame::Enter() {
     RefreshLobbyHeader();
     UpdateNavTabHighlights();
     RebuildLobbyRightContent();
+    _notices.ReviewPendingInvite();
 }
 
 void LobbyFrame::Leave() {
+    _notices.HideInviteBanner();
     ReleaseIsolatedRank3DStage();
     _stage.SetVisible(true);
     SetAnchors(_lobbyRightContent, kPanelBesideStage);

@@ -117,7 +117,7 @@ void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
         format("{0} vừa mời bạn vào phòng [{1}] ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle),
         false);
     _pendingInviteDto = invite;
-    _isInviteInQuestion = false;
+    _isInviteInQuestion = _roomSeemedEmpty = false;
     if (_ui.Screen() == ScreenState::Lobby) ShowPendingInvite();
 }
 
@@ -128,15 +128,19 @@ void PartyNotices::ShowPendingInvite() {
         format("📩 [{0}] mời bạn vào {1} ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle));
     for (const Ref<Button>& button : _inviteButtons) button->setSubject(invite.roomId);
     _pendingInviteBannerGo->setActive(true);
-    _inviteQuestion.stop();
-    _inviteQuestion = _ui.run(QuestionInviteLater());
+    QuestionInviteLater();
 }
 
-Routine PartyNotices::QuestionInviteLater() {
+void PartyNotices::QuestionInviteLater() {
+    _inviteQuestion.stop();
+    _inviteQuestion = _ui.run(WaitAndQuestionInvite());
+}
+
+Routine PartyNotices::WaitAndQuestionInvite() {
     constexpr float kSeconds = 5;
     co_await waitSeconds(kSeconds);
     LumivexCloudOnlineService* cloud = SignedInCloud();
-    // A match ends with a review.
+    // The lobby opens with a review.
     if (cloud && _ui.Screen() == ScreenState::Lobby) QuestionInvite(*cloud);
 }
 
@@ -148,12 +152,16 @@ void PartyNotices::QuestionInvite(LumivexCloudOnlineService& cloud) {
 void PartyNotices::ReviewPendingInvite() {
     LumivexCloudOnlineService* cloud = SignedInCloud();
     if (!_pendingInviteDto || !cloud) return;
-    if (cloud->Room().ActiveOnlineRoomId() == _pendingInviteDto->roomId) {
+    const std::string& roomId = _pendingInviteDto->roomId;
+    if (!roomId.empty() && cloud->Room().ActiveOnlineRoomId() == roomId) {
         TakePendingInvite();
         return;
     }
-    if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
     QuestionInvite(*cloud);
+}
+
+void PartyNotices::HideInviteBanner() {
+    if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
 }
 
 void PartyNotices::HandleOnlinePlayers() {
@@ -161,16 +169,22 @@ void PartyNotices::HandleOnlinePlayers() {
     if (!_pendingInviteDto || !systems || !std::exchange(_isInviteInQuestion, false)) return;
     // Its host may have gone; whoever is there still expects the player.
     const auto& players = systems->Online->OnlineLobbyPlayers;
-    if (std::ranges::find(players, _pendingInviteDto->roomId, &CloudOnlinePlayerBriefDto::roomId) !=
-        players.end())
+    const bool isEmpty = std::ranges::find(players, _pendingInviteDto->roomId,
+                                           &CloudOnlinePlayerBriefDto::roomId) == players.end();
+    if (!isEmpty) {
         ShowPendingInvite();
-    else
+    } else if (_roomSeemedEmpty) {
         TakePendingInvite();
+    } else {
+        // Whoever is reconnecting to the lobby is missing in the list.
+        QuestionInviteLater();
+    }
+    _roomSeemedEmpty = isEmpty;
 }
 
 std::optional<CloudRoomInviteDto> PartyNotices::TakePendingInvite() {
     _inviteQuestion.stop();
-    if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
+    HideInviteBanner();
     return std::exchange(_pendingInviteDto, std::nullopt);
 }
 

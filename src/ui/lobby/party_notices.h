@@ -26,9 +26,11 @@ public:
     /// Ignored while the player only lets friends invite. Otherwise tells the world chat and replaces the
     /// pending invitation, whose banner waits for the lobby and goes once nobody is left in the room.
     void ReceiveInvite(const CloudRoomInviteDto& invite);
-    /// After a match: the banner shows again, or for the first time, once the service has told that the room
-    /// still has somebody in it.
+    /// Each time the lobby opens: the banner shows again, or for the first time, once the service has told
+    /// that the room still has somebody in it.
     void ReviewPendingInvite();
+    /// Each time the lobby is left. Another invitation may replace the shown one before it opens again.
+    void HideInviteBanner();
     /// The list of online players has come.
     void HandleOnlinePlayers();
     /// Hides the banner and hands the pending invitation over, if there is one.
@@ -37,7 +39,8 @@ public:
 private:
     void ReturnToWaitingRoom();
     void ShowPendingInvite();
-    eng::Routine QuestionInviteLater();
+    void QuestionInviteLater();
+    eng::Routine WaitAndQuestionInvite();
     void QuestionInvite(LumivexCloudOnlineService& cloud);
 
     MobileUIManager& _ui;
@@ -47,6 +50,7 @@ private:
     std::optional<CloudRoomInviteDto> _pendingInviteDto;
     eng::RoutineHandle _inviteQuestion;
     bool _isInviteInQuestion = false;
+    bool _roomSeemedEmpty = false; ///< when the service was last asked
 };
 
 } // namespace lumivex

@@ -452,14 +452,16 @@ TEST_F(Social, MissionsSignInAndVipPayByTheirRules) {
     bothPictures("vip");
 }
 
+/// From a room of the host's own.
+void invite(ScriptedClient& host) {
+    const std::string id =
+        host.Post("/rooms/create", R"({"category":"practice","maxPlayers":4})").Text("roomId");
+    host.OpenRoom(id);
+    host.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+}
+
 TEST_F(Social, WhoeverIsProtectedIsInvitedByFriendsOnly) {
     ScriptedClient bob(service.Url(), "bob"), eve(service.Url(), "eve");
-    const auto invite = [](ScriptedClient& host) {
-        const std::string id =
-            host.Post("/rooms/create", R"({"category":"practice","maxPlayers":4})").Text("roomId");
-        host.OpenRoom(id);
-        host.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
-    };
     player().FriendList().TryAddFriendByName("bob");
     tap("BtnFriend");
     tap("InviteProtectBtn");
@@ -477,6 +479,41 @@ TEST_F(Social, WhoeverIsProtectedIsInvitedByFriendsOnly) {
     tap("Close");
     invite(eve);
     EXPECT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
+}
+
+TEST_F(Social, TheBannerNamesTheInvitationThatItsButtonAccepts) {
+    ScriptedClient bob(service.Url(), "bob"), eve(service.Url(), "eve");
+    invite(bob);
+    ASSERT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
+    ShowScreen(ScreenState::CharSelect);
+    invite(eve);
+    ASSERT_TRUE(toastSays("eve"));
+    ShowScreen(ScreenState::Lobby);
+    ASSERT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
+    EXPECT_THAT(text("InvTxt"), testing::HasSubstr("eve"));
+    tap("BtnAcceptLiveInvite");
+    EXPECT_TRUE(runUntil([] {
+        const auto& room = ui().Rooms().Practice.ActiveRoom;
+        return room && room->HostName == "eve";
+    }));
+}
+
+TEST_F(Social, AnInvitationOutlivesAShortBreakOfItsSendersLine) {
+    ScriptedClient bob(service.Url(), "bob");
+    invite(bob);
+    ASSERT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
+    const auto passQuestion = [this] {
+        const int questions = received("online_list");
+        run(5.1f);
+        ASSERT_TRUE(runUntil([&] { return received("online_list") > questions; }));
+        run(0.5f);
+    };
+    bob.lobby.reset();
+    passQuestion();
+    EXPECT_TRUE(shown("LiveRoomInviteBanner"));
+    bob.OpenLobby();
+    for (int i = 0; i < 2; ++i) passQuestion();
+    EXPECT_TRUE(shown("LiveRoomInviteBanner"));
 }
 
 TEST_F(Social, AFriendIsShownFromEveryTab) {
