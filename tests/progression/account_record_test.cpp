@@ -74,6 +74,8 @@ TEST_F(Account, StartsOverWhatRenewsOnANewDay) {
     } cases[] = {{"the next day", 1, true},
                  {"a flight to the west", -1, false},
                  {"and back", 1, false},
+                 {"from the first time zone to the last", -2, false},
+                 {"and back again", 2, false},
                  {"the next month", 30, true},
                  {"the clock was wrong", -30, true}};
     PlayADay();
@@ -81,7 +83,7 @@ TEST_F(Account, StartsOverWhatRenewsOnANewDay) {
         SCOPED_TRACE(what);
         now += days * kDayMs;
         // Half of them happen while the game runs.
-        if (days > 1)
+        if (days > 2)
             restart();
         else
             eng::runFrame();

@@ -41,8 +41,10 @@ void DailyRenewal::StartToday() {
 bool DailyRenewal::RenewIfDayChanged() {
     if (!_clock.IsReliable()) return false;
     const int today = DayNumberOf(_clock.Today()), last = _player.LocalDay;
-    // One day back is another time zone, and today's gifts were taken there. More is a clock that was wrong.
-    if (today == last || today == last - 1) return false;
+    // Up to two days back is another time zone, and that day's gifts were taken there. More is a clock that
+    // was wrong.
+    constexpr int kDaysBetweenZones = 2;
+    if (today <= last && today >= last - kDaysBetweenZones) return false;
     _player.LocalDay = today;
     if (!InSameMonth(today, last)) {
         _player.SignedDaysCount = 0;
