@@ -12,6 +12,10 @@
 #include "tests/progression/old_envelope.h"
 #include "tests/progression/player_fixture.h"
 
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <map>
 #include <regex>
 
 namespace lumivex {
@@ -64,6 +68,82 @@ TEST_F(Account, KeepsWhatWasPaidForOverARestart) {
     EXPECT_EQ(player->Guild->GuildName, "Hội");
     EXPECT_REFUSED(player->Vip().TryActivateVipLevel(-1), "Bạn đã sử dụng gói VIP Dùng Thử rồi!");
     EXPECT_EQ(player->Cards().GetCustomCardEmotionIndex(950'001), 3);
+}
+
+/// Calls `visit` for every number, flag and text, with its path and the name of its field. An empty list gets
+/// an entry first.
+template <class T, class Visit>
+void ForEachValue(T& value, const Visit& visit, const std::string& path = {}, std::string_view field = {}) {
+    if constexpr (eng::json::Described<T>) {
+        engFields(value, [&](const char* name, auto& member) {
+            ForEachValue(member, visit, path + '/' + name, name);
+        });
+    } else if constexpr (eng::json::IsList<T>::value) {
+        if (value.empty()) value.emplace_back();
+        for (std::size_t i = 0; i < value.size(); ++i)
+            ForEachValue(value[i], visit, path + '/' + std::to_string(i), field);
+    } else if constexpr (eng::json::IsOptional<T>::value || eng::json::IsShared<T>::value) {
+        if (value) ForEachValue(*value, visit, path, field);
+    } else {
+        visit(path, field, value);
+    }
+}
+
+TEST_F(Account, KeepsEveryValueOfItsRecords) {
+    // Numbers change by 1, or by what these need to stay valid. 0 is for values that can't change freely.
+    static const std::map<std::string_view, int> kSteps{{"ActiveOcc", 0},
+                                                        {"Occupation", 0},
+                                                        {"OccupationMask", 0},
+                                                        {"Subtype", 0},
+                                                        {"OwnedCardSids", 0},
+                                                        {"SkillIds", 0},
+                                                        {"ActiveSkillSlots", 0},
+                                                        {"BossMasteryAttackPoints", 400}, // both make a level
+                                                        {"BossMasteryDefendPoints", 600},
+                                                        {"OpenMask", 2},
+                                                        {"Id", 0}, // of a mission
+                                                        {"IsVipTrial", 0},
+                                                        {"IsCustomDiyCard", 0},
+                                                        {"BattleItemsCsv", 0},
+                                                        {"BattleMedicineCountsCsv", 0}};
+    // Only the active class is copied value by value.
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Gunner);
+    auto record = eng::fromJson<AllCharacterProfilesEnvelope>(Exported());
+    // So that even these differ from a new player's.
+    record->ActiveOcc = Occupation::Gunner;
+    CharacterSlotIsolatedProfile& active = record->Profiles[NumberOf(Occupation::Gunner)];
+    std::swap(active.ActiveSkillSlots[0], active.ActiveSkillSlots[1]);
+    active.OwnedCardSids.push_back(100'123);
+    record->Account->Daily.ExpeditionStamina = 80;
+    const AvatarCardRef card = CreateBlankHumanSkinAvatarCard();
+    card->Sid = 950'001;
+    card->IsCustomDiyCard = true;
+    record->Account->CustomCards.push_back({.Card = card});
+
+    ForEachValue(*record, [&]<class Value>(const std::string&, std::string_view field, Value& value) {
+        const auto found = kSteps.find(field);
+        const int step = found == kSteps.end() ? 1 : found->second;
+        if (step == 0) return;
+        if constexpr (std::is_same_v<Value, bool>)
+            value = !value;
+        else if constexpr (std::is_same_v<Value, std::string>)
+            value += 'x';
+        else
+            value = static_cast<Value>(static_cast<double>(value) + step);
+    });
+    store->setText("LX_IsolatedCharProfiles_v46", eng::toJson(*record));
+    restart();
+    player->NotifyChanged();
+    restart();
+
+    std::map<std::string, std::string> kept;
+    auto loaded = eng::fromJson<AllCharacterProfilesEnvelope>(Exported());
+    ForEachValue(*loaded, [&](const std::string& path, std::string_view, const auto& value) {
+        kept[path] = eng::toJson(value);
+    });
+    ForEachValue(*record, [&](const std::string& path, std::string_view, const auto& value) {
+        EXPECT_EQ(kept[path], eng::toJson(value)) << path << " is not copied, or needs another step above";
+    });
 }
 
 TEST_F(Account, StartsOverWhatRenewsOnANewDay) {
@@ -139,7 +219,18 @@ TEST_F(Account, AnOldEnvelopeLosesNothingAndOldReadersFindAllOfItAgain) {
     for (const char* added :
          {",\"(CatalogGrade|WonGrade|PaidGold)\":\\d+", ",\"EquippedAvatarCardSid\":\\d+"})
         seen = std::regex_replace(seen, std::regex(added), "");
-    EXPECT_EQ(seen, old);
+    const auto takeStock = [](std::string& envelope) {
+        constexpr std::string_view kKey = "\"BattleMedicineCountsCsv\":\"";
+        const std::size_t start = envelope.find(kKey) + kKey.size(), size = envelope.find('"', start) - start;
+        const std::string stock = envelope.substr(start, size);
+        envelope.erase(start, size);
+        return eng::split(stock, ',');
+    };
+    EXPECT_THAT(takeStock(seen), testing::IsSupersetOf(takeStock(old))) << "newer items may follow";
+    // The whole texts would fill pages.
+    const std::ptrdiff_t difference = std::ranges::mismatch(seen, old).in1 - seen.begin();
+    const auto from = static_cast<std::size_t>(std::max<std::ptrdiff_t>(difference - 60, 0));
+    EXPECT_EQ(seen.substr(from, 120), old.substr(from, 120));
 }
 
 TEST_F(Account, AWonGradeIsKeptAndALevelSurvivesARegrade) {
