@@ -133,6 +133,11 @@ TEST_F(Account, KeepsEveryValueOfItsRecords) {
     });
     store->setText("LX_IsolatedCharProfiles_v46", eng::toJson(*record));
     restart();
+    // Only the worn card has no field beside the profile. Whatever else a save forgets is lost now.
+    CharacterSlotIsolatedProfile& profile = (*player->_charProfiles)[Occupation::Gunner];
+    profile = {.Occupation = profile.Occupation,
+               .EquippedAvatarCardIndex = profile.EquippedAvatarCardIndex,
+               .EquippedAvatarCardSid = profile.EquippedAvatarCardSid};
     player->NotifyChanged();
     restart();
 
