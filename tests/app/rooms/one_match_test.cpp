@@ -372,6 +372,63 @@ TEST_P(OneMatch, LeadsBackToTheOthersThroughABreakAtTheRewardCards) {
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, OneMatch, testing::Values(0, 200));
 
+/// The room is a record without a socket, so that nothing but the case changes it.
+class DueMatch : public RoomsTest {
+protected:
+    static constexpr const char* kRoomId = "practice-7";
+
+    static void setRecord(RoomStatus status, int matchNo) {
+        room().Copy.ActiveRoomMeta = CloudRoomDto{
+            .roomId = kRoomId, .category = "practice", .maxPlayers = 4, .status = status, .matchNo = matchNo};
+    }
+    static void sit() {
+        rooms() = {.View = ArenaView::PracticeRoom};
+        rooms().Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
+        rooms().Practice.ActiveRoom->CloudRoomId = kRoomId;
+        room().Copy = {.ActiveOnlineRoomId = kRoomId, .SimulatedOpen = true};
+    }
+    /// The match that he is in half a second later, or that he is led into by then; 0 for none.
+    static int enteredMatch() {
+        run(0.5f);
+        if (rooms().Queue.IsLoadingIntoBattle && !waitForBattle()) return -1;
+        return screen() == ScreenState::Battle ? battle().Match->Room.matchNo : 0;
+    }
+};
+
+TEST_F(DueMatch, IsEnteredFromWhereverThePlayerStands) {
+    enum Place { InTheLobby, BackFromTheMatch, Loading };
+    struct Case {
+        Place Stands;
+        RoomStatus Status;
+        int MatchNo, Enters;
+    };
+    constexpr RoomStatus kWaits = RoomStatus::Waiting, kPlays = RoomStatus::Playing;
+    for (const Case& c :
+         {Case{InTheLobby, kWaits, 1, 0}, Case{InTheLobby, kPlays, 1, 1}, Case{InTheLobby, kWaits, 2, 0},
+          Case{InTheLobby, kPlays, 2, 2}, Case{BackFromTheMatch, kPlays, 1, 0},
+          Case{BackFromTheMatch, kWaits, 2, 0}, Case{BackFromTheMatch, kPlays, 2, 2},
+          Case{Loading, kPlays, 1, 1}, Case{Loading, kWaits, 2, 0}, Case{Loading, kPlays, 2, 2}}) {
+        SCOPED_TRACE(
+            eng::format("{0} {1} {2}", static_cast<int>(c.Stands), static_cast<int>(c.Status), c.MatchNo));
+        LumivexBattleController::Instance()->EnterShowroomMode();
+        ShowScreen(ScreenState::Lobby);
+        sit();
+        battle().Match->Room = {kRoomId, 1};
+        battle().Match->IsMatchEnded = c.Stands == BackFromTheMatch;
+        if (c.Stands == Loading) {
+            setRecord(kPlays, 1);
+            ASSERT_TRUE(runUntil([] { return rooms().Queue.IsLoadingIntoBattle; }));
+            eng::runFrame();
+            eng::runFrame();
+        }
+        setRecord(c.Status, c.MatchNo);
+        EXPECT_EQ(enteredMatch(), c.Enters);
+        if (c.Enters > 0) continue;
+        EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+        if (c.Stands == Loading) EXPECT_THAT(toast(), HasSubstr("đã kết thúc trong lúc tải"));
+    }
+}
+
 using LeavingARoom = RoomsTest;
 
 TEST_F(LeavingARoom, IsPartOfGoingToTheCharacters) {

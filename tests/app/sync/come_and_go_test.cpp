@@ -24,6 +24,7 @@
 #include "tests/support/run_until.h"
 #include "tests/support/second_client.h"
 #include "tests/support/stalling_proxy.h"
+#include "ui/rooms/room_state.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -45,14 +46,15 @@ namespace {
 
 /// What everybody in the room should see alike. Blue and red are the room's teams.
 struct SharedView {
-    bool IsPlaying = false, HasEnded = false;
+    bool IsPlaying = false, IsLoading = false, HasEnded = false;
     int Members = 0, Winner = 0;
     std::vector<std::string> Bots, Table, Objectives;
     std::vector<int> Scores;
     float Clock = 0;
     std::vector<float> Gauges;
 };
-ENG_RECORD(SharedView, IsPlaying, HasEnded, Members, Winner, Bots, Table, Objectives, Scores, Clock, Gauges)
+ENG_RECORD(SharedView, IsPlaying, IsLoading, HasEnded, Members, Winner, Bots, Table, Objectives, Scores,
+           Clock, Gauges)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LiveRoom& Room() { return LumivexCloudOnlineService::Instance()->Room(); }
@@ -71,6 +73,7 @@ SharedView Describe() {
     const MatchProgress& match = *state.Match;
     const bool isMirrored = RoomTeamOfSide(state, BattleTeam::Local) != RoomTeam::Blue;
     SharedView view{.IsPlaying = GameDriver::screen() == ScreenState::Battle && match.InBattle,
+                    .IsLoading = MobileUIManager::Instance()->Rooms().Queue.IsLoadingIntoBattle,
                     .HasEnded = match.IsMatchEnded,
                     .Members = static_cast<int>(Room().ActiveRoomMembers().size()),
                     .Scores = {match.ScoreBlue, match.ScoreRed},
@@ -159,12 +162,25 @@ void TapAlive(const char* button) {
     GameDriver::tap(button);
 }
 
+/// After a match the player is back in this room.
+void Sit(const std::string& roomId) {
+    RoomState& rooms = MobileUIManager::Instance()->Rooms();
+    rooms.Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
+    rooms.Practice.ActiveRoom->CloudRoomId = roomId;
+    rooms.View = ArenaView::PracticeRoom;
+}
+
 std::string Walk(const std::vector<std::string>& command) {
     const std::string& verb = command.at(0);
     if (verb == "look") return eng::toJson(Describe());
     if (verb == "enter") {
+        Sit(command.at(1));
         if (!Await(Room().ConnectRoomWebSocketAsync(command.at(1), "practice", GameMode::TeamBattle, 0, "")))
             throw std::runtime_error("the room refused");
+        if (!RunUntil([] { return MobileUIManager::Instance()->Rooms().Queue.IsLoadingIntoBattle; }))
+            throw std::runtime_error("the match was not entered");
+    } else if (verb == "sit") {
+        Sit(command.at(1));
     } else if (verb == "load") {
         if (!RunUntil([] { return GameDriver::screen() == ScreenState::Battle; }, 60))
             throw std::runtime_error("the match never began");
@@ -263,7 +279,10 @@ protected:
         }
         roomId = players[0]->Client.call(
             "play", {"create", mode.Map, std::to_string(static_cast<int>(mode.Mode)), "3", "5"});
-        for (const auto& player : players) player->Client.call("play", {"join", roomId});
+        for (const auto& player : players) {
+            player->Client.call("walk", {"sit", roomId});
+            player->Client.call("play", {"join", roomId});
+        }
         players[0]->Client.call("play", {"start"});
         service.Advance(11); // past the countdown
         ASSERT_TRUE(Agree(60));
@@ -337,8 +356,6 @@ protected:
             const int seconds = lastsLongEnough ? event : 2;
             tell(fmt::format("is away for {} s", seconds));
             BreakOff(player, seconds);
-            // Alone on his side, he may have lost meanwhile.
-            if (players[player]->Look().HasEnded) Rejoin(player);
         }
     }
 
@@ -347,21 +364,54 @@ protected:
         Do(player, {"enter", roomId});
     }
 
-    /// The time is up for all, and one of them has no line just then.
-    void PlayToTheEnd(int absent) {
+    /// The time is up for all, and one of them has no line just then, or is only loading the match.
+    void PlayToTheEnd(int absent, bool isLoading) {
         constexpr float kSecondsLeft = 5;
-        story += fmt::format("the end, without {}\n", absent);
-        service.Advance(players[0]->Look().Clock - kSecondsLeft);
-        Do(0, {"announce"});
-        players[absent]->Line.SetDown(true);
-        ASSERT_TRUE(RunUntil([&] { return players[(absent + 1) % players.size()]->Look().HasEnded; }, 20))
-            << story;
+        story += fmt::format("the end, {} {}\n", isLoading ? "loaded by" : "without", absent);
+        const int other = (absent + 1) % static_cast<int>(players.size());
+        if (isLoading) Do(absent, {"leave"});
+        service.Advance(players[other]->Look().Clock - kSecondsLeft);
+        Do(other, {"announce"});
+        if (isLoading) {
+            ASSERT_TRUE(RunUntil([&] { return players[other]->Look().Clock < 1; }, 20)) << story;
+            Do(absent, {"enter", roomId});
+        } else {
+            players[absent]->Line.SetDown(true);
+        }
+        ASSERT_TRUE(RunUntil([&] { return players[other]->Look().HasEnded; }, 20)) << story;
         players[absent]->Line.SetDown(false);
         ASSERT_TRUE(RunUntil([&] { return HaveEnded(); }, 20)) << story;
-        ASSERT_TRUE(Agree(5));
+        if (!isLoading) ASSERT_TRUE(Agree(5));
     }
+    /// Whoever was too late for the result is back in the room.
     bool HaveEnded() const {
-        return std::ranges::all_of(players, [](const auto& player) { return player->Look().HasEnded; });
+        return std::ranges::all_of(players, [](const auto& player) {
+            const SharedView view = player->Look();
+            return view.HasEnded || (!view.IsPlaying && !view.IsLoading);
+        });
+    }
+
+    /// The next match begins while one of them has no line, with his result still open or back in the room.
+    void PlayAgain(int absent, bool looksAtResult) {
+        story += fmt::format("the next match begins without {}{}\n", absent,
+                             looksAtResult ? ", who looks at the result" : "");
+        const auto returnToRoom = [&](int player) {
+            if (players[player]->Look().IsPlaying) Do(player, {"leave"});
+        };
+        if (looksAtResult) players[absent]->Line.SetDown(true);
+        for (int player = 0; player < std::ssize(players); ++player) {
+            if (player != absent || !looksAtResult) returnToRoom(player);
+        }
+        players[absent]->Line.SetDown(true);
+        for (int player = 0; player < std::ssize(players); ++player) {
+            if (player != absent) players[player]->Client.call("play", {"start"});
+        }
+        const int other = (absent + 1) % static_cast<int>(players.size());
+        ASSERT_TRUE(RunUntil([&] { return players[other]->Look().IsPlaying; }, 60)) << story;
+        service.Advance(31); // They fight already.
+        players[absent]->Line.SetDown(false);
+        if (looksAtResult) returnToRoom(absent);
+        ASSERT_TRUE(Agree(60));
     }
     void TearDown() override {
         if (HasFailure()) fmt::print("{}", story);
@@ -376,14 +426,17 @@ TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
     const WalkedMode& mode = std::get<WalkedMode>(GetParam());
     const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 8);
     eng::Random random(seed * 100 + static_cast<int>(mode.Mode));
+    const auto anybody = [&] { return random.range(0, static_cast<int>(players.size())); };
+    const auto decide = [&] { return random.range(0, 2) == 0; };
     story = fmt::format("WALK_SEED={}\n", seed);
     ASSERT_NO_FATAL_FAILURE(StartTogether(mode));
-    for (int event = 0; event < events; ++event) {
+    // A side may win by points.
+    for (int event = 0; event < events && !HaveEnded(); ++event) {
         Step(random);
         ASSERT_TRUE(Agree());
-        if (HaveEnded()) return; // A side has won by points.
     }
-    PlayToTheEnd(random.range(0, static_cast<int>(players.size())));
+    if (!HaveEnded()) ASSERT_NO_FATAL_FAILURE(PlayToTheEnd(anybody(), decide()));
+    PlayAgain(anybody(), decide());
 }
 
 constexpr WalkedMode kWalkedModes[]{{"TeamBattle", "LEVEL13", GameMode::TeamBattle},

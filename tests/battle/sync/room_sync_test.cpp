@@ -333,6 +333,60 @@ TEST_F(RoomSync, WhoeverIsAwayWaitsAWhileForTheRoomsResult) {
     }
 }
 
+TEST_F(RoomSync, WhoeverFightsFollowsTheRoomFromMatchToMatch) {
+    constexpr int kOwn = 4, kOfTheRoom = 9;
+    struct Case {
+        const char* Record;
+        RoomStatus Status;
+        int MatchNo;
+        bool Ends, RepeatsStart;
+        int Score; ///< that he sees afterwards
+    };
+    for (const Case& c : {Case{"not begun", RoomStatus::Waiting, 1, false, true, kOwn},
+                          Case{"plays it", RoomStatus::Playing, 1, false, false, kOfTheRoom},
+                          Case{"waits after it", RoomStatus::Waiting, 2, true, false, kOfTheRoom},
+                          Case{"plays the next", RoomStatus::Playing, 2, true, false, kOwn}}) {
+        SCOPED_TRACE(c.Record);
+        Sit(kGuest);
+        Room.meta->matchNo = 1;
+        Room.meta->status = RoomStatus::Playing;
+        Start({.Map = kFlatFloor});
+        state.Match->MatchTimeRemaining = Room.meta->matchRemainingSec = 20;
+        state.Match->ScoreBlue = kOwn;
+        Room.connected = false;
+        Frames(2);
+        EXPECT_FALSE(state.Match->IsMatchEnded);
+        Room.meta->status = c.Status;
+        Room.meta->matchNo = c.MatchNo;
+        Room.meta->scoreRed = kOfTheRoom;
+        Room.repeatedStarts = 0;
+        Room.connected = true;
+        Frames(2);
+        EXPECT_EQ(state.Match->IsMatchEnded, c.Ends);
+        EXPECT_EQ(Room.repeatedStarts > 0, c.RepeatsStart);
+        EXPECT_EQ(state.Match->ScoreBlue, c.Score);
+    }
+    // The result of the last case is open. Nothing of the next match reaches it.
+    Room.OnRoomRosterUpdated.raise();
+    ReceiveObjective({.scoreBlue = 50, .scoreRed = 50});
+    Frames(2);
+    EXPECT_EQ(Scores(), std::pair(kOwn, 0));
+}
+
+TEST_F(RoomSync, WhoeverIsNotHeardIsNotThere) {
+    StartAs(kHost, GameMode::TeamBattle, 2);
+    Frames(2);
+    EXPECT_TRUE(state.Actors->FindRemotePlayer(kGuest)) << "he may still be loading";
+    Room.meta->status = RoomStatus::Playing;
+    Room.meta->matchRemainingSec = 570;
+    Run(1.5f);
+    EXPECT_FALSE(state.Actors->FindRemotePlayer(kGuest));
+    EXPECT_EQ(state.Actors->Count(), 3) << "a bot stands in";
+    ReceiveFrame(Standing(eng::kZero));
+    EXPECT_TRUE(state.Actors->FindRemotePlayer(kGuest));
+    EXPECT_EQ(state.Actors->Count(), 3);
+}
+
 TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
     struct Case {
         int Own, Member, Bot;

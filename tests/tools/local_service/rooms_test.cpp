@@ -217,6 +217,8 @@ TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
         EXPECT_EQ(death.Int("attackerSlot"), killer);
     }
 
+    Slot(1).SendBinary(StateFrame(1, true)); // The host plays, too.
+    Slot(1).Sync();
     service.Advance(60);
     Slot(1).Send(R"({"type":"objective_sync","scoreBlue":0,"scoreRed":100})");
     const JsonText result = Slot(1).Take("match_result");
