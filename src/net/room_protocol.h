@@ -294,7 +294,7 @@ struct RoomSkillState {
 };
 ENG_RECORD(RoomSkillState, hp, maxHp, shieldHp, shieldDurSec)
 
-/// An action effect that the other members replay. The last three are missing where the action needs none.
+/// An action effect that the other members replay. `net/room_actions.h` has a record for each kind.
 struct RoomActionVfx {
     static constexpr const char *ToService = "action_vfx", *ToClient = ToService;
     int slotId = 0;

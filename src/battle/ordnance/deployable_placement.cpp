@@ -13,6 +13,7 @@
 #include "battle/state/match_progress.h"
 #include "engine/geometry.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -191,25 +192,17 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
 }
 
 /// The skills of players are replayed by their clients, but bots and shells belong to one client alone.
-void Deployables::ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos, int level) const {
+void Deployables::ShowToOthers(int what, BattleTeam ownerTeam, const glm::vec3& pos, int level) const {
     if (!IsSharedRoom(_state)) return;
     _state.Outside->Room->SendRoomWorldActionVfx(
-        {.kind = std::string(kFieldAction),
-         .skillId = skillId,
-         .wpnSlot = static_cast<int>(RoomTeamOfSide(_state, ownerTeam)),
-         .extra = std::to_string(level),
-         .pos = pos});
+        FieldAction{what, RoomTeamOfSide(_state, ownerTeam), level, pos});
 }
 
-void Deployables::ReportHit(const PlacedDeployable& deployable, std::string_view kind, int damage) const {
-    if (!IsSharedRoom(_state)) return;
-    BattleRoom& room = *_state.Outside->Room;
-    room.SendRoomWorldActionVfx(
-        {.kind = std::string(kind),
-         .skillId = deployable.IsTrap ? kSkillTrap : kSkillHealingBeacon,
-         .wpnSlot = deployable.IsFromLocalPlayer ? room.LocalRoomSlotId() : deployable.OwnerSlot,
-         .extra = std::to_string(damage),
-         .pos = deployable.Go->position()});
+DeployableTarget Deployables::TargetOf(const PlacedDeployable& deployable) const {
+    return {.SkillId = deployable.IsTrap ? kSkillTrap : kSkillHealingBeacon,
+            .OwnerSlot =
+                deployable.IsFromLocalPlayer ? _state.Outside->Room->LocalRoomSlotId() : deployable.OwnerSlot,
+            .Position = deployable.Go->position()};
 }
 
 /// Automatic fire hits more often than the others need to know.
@@ -218,23 +211,26 @@ void Deployables::ReportDamage(PlacedDeployable& deployable, float dt) const {
     deployable.SinceDamageReport += dt;
     if (deployable.UnreportedDamage <= 0 || deployable.SinceDamageReport < kIntervalSeconds) return;
     deployable.SinceDamageReport = 0;
-    ReportHit(deployable, kFieldHitAction, eng::roundEven(std::exchange(deployable.UnreportedDamage, 0.0f)));
+    const int damage = eng::roundEven(std::exchange(deployable.UnreportedDamage, 0.0f));
+    if (IsSharedRoom(_state))
+        _state.Outside->Room->SendRoomWorldActionVfx(DeployableHitAction{TargetOf(deployable), damage});
 }
 
-DeployablePtr Deployables::FindReported(const RemoteHit& report) const {
+DeployablePtr Deployables::FindReported(const DeployableTarget& target,
+                                        std::optional<BattleTeam> byTeam) const {
     constexpr float kMaxOffset = 3;
     const BattleRoom* room = _state.Outside->Room;
-    const bool isOwn = room && report.OwnerSlot == room->LocalRoomSlotId();
+    const bool isOwn = room && target.OwnerSlot == room->LocalRoomSlotId();
     DeployablePtr nearest;
     float distance = kMaxOffset;
     for (const DeployablePtr& placed : _state.Field->Deployables) {
-        if (!placed->Destructible || !placed->Go || placed->IsTrap != (report.SkillId == kSkillTrap))
+        if (!placed->Destructible || !placed->Go || placed->IsTrap != (target.SkillId == kSkillTrap))
             continue;
         if (isOwn ? !placed->IsFromLocalPlayer
-                  : placed->IsFromLocalPlayer || placed->OwnerSlot != report.OwnerSlot)
+                  : placed->IsFromLocalPlayer || placed->OwnerSlot != target.OwnerSlot)
             continue;
-        if (report.ByTeam == placed->OwnerTeam) continue;
-        const float offset = eng::flatDistance(placed->Go->position(), report.Position);
+        if (byTeam == placed->OwnerTeam) continue;
+        const float offset = eng::flatDistance(placed->Go->position(), target.Position);
         if (offset > distance) continue;
         distance = offset;
         nearest = placed;
@@ -242,12 +238,13 @@ DeployablePtr Deployables::FindReported(const RemoteHit& report) const {
     return nearest;
 }
 
-void Deployables::TakeHit(const RemoteHit& report) {
-    const DeployablePtr placed = FindReported(report);
+void Deployables::TakeHit(const DeployableTarget& target, std::optional<BattleTeam> byTeam,
+                          std::optional<int> damage) {
+    const DeployablePtr placed = FindReported(target, byTeam);
     if (!placed) return;
-    if (!report.Damage) return Destroy(*placed);
+    if (!damage) return Destroy(*placed);
     // Only whoever deals the last blow destroys it, or two reports could destroy two.
-    placed->Hp = std::max(placed->Hp - static_cast<float>(std::max(*report.Damage, 0)), 1.0f);
+    placed->Hp = std::max(placed->Hp - static_cast<float>(std::max(*damage, 0)), 1.0f);
     RefreshHpFill(*placed);
 }
 

@@ -20,12 +20,14 @@
 #include "battle/state/battle_field.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_probes.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/weapon_titles.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -278,7 +280,8 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
     if (deployable.Hp > 0) return;
 
     // It may belong to another member, and all the others have copies of it.
-    ReportHit(deployable, kFieldDestroyedAction);
+    if (IsSharedRoom(_state))
+        _state.Outside->Room->SendRoomWorldActionVfx(DeployableDestroyedAction{TargetOf(deployable)});
     Destroy(deployable);
     if (!fromPlayer) return;
     const std::string name = deployable.DisplayName.empty() ? "Vật Phẩm Địch" : deployable.DisplayName;

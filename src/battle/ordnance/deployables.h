@@ -3,23 +3,14 @@
 #include "battle/state/battle_field.h"
 
 #include <optional>
-#include <string>
 #include <string_view>
 
 namespace lumivex {
 
 struct BattleState;
+struct DeployableTarget;
 class CombatFacade;
 class EffectsFacade;
-
-/// What of a member's field, or his bots', the others see: `skillId` tells what it is, `wpnSlot` whose
-/// side's.
-inline constexpr std::string_view kFieldAction = "field";
-/// The `skillId` of what thrown items leave.
-inline constexpr int kSmokeField = 301, kMagneticField = 302;
-/// What the sender has done to a trap or beacon: destroyed it, or taken from its health what `extra` says.
-/// `skillId` tells which it is, `pos` where, and `wpnSlot` the room slot of its owner, 0 for a bot.
-inline constexpr std::string_view kFieldDestroyedAction = "field_destroyed", kFieldHitAction = "field_hit";
 
 /// Who places a trap or beacon. It decides the size, the life time and the name.
 enum class DeployableOwner {
@@ -65,18 +56,13 @@ public:
     void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
                             bool fromPlayer);
 
-    /// What another member has done to a trap or beacon. His copy may have stood a few steps away. Anybody
-    /// but the host, who speaks for the bots, can only hit what isn't his own team's.
-    struct RemoteHit {
-        int SkillId = 0, OwnerSlot = 0;
-        glm::vec3 Position{0};
-        std::optional<BattleTeam> ByTeam;
-        std::optional<int> Damage; ///< none for a blow that destroyed it
-    };
-    void TakeHit(const RemoteHit& report);
+    /// What another member has done to a trap or beacon; without a damage he has destroyed it. His copy may
+    /// have stood a few steps away. Nothing of `byTeam` is hit: his own team, or none for the host, who
+    /// speaks for the bots.
+    void TakeHit(const DeployableTarget& target, std::optional<BattleTeam> byTeam, std::optional<int> damage);
 
-    /// Has the others build a replica of what this client alone has placed.
-    void ShowToOthers(int skillId, BattleTeam ownerTeam, const glm::vec3& pos, int level = 1) const;
+    /// Has the others build a replica of what this client alone has placed. `FieldAction` tells what.
+    void ShowToOthers(int what, BattleTeam ownerTeam, const glm::vec3& pos, int level = 1) const;
 
     void UpdateDeployables(float dt);
     int DebugActiveDestructibleDeployableCount() const;
@@ -84,8 +70,8 @@ public:
 private:
     static constexpr std::string_view kTrapName = "Bẫy Nổ";
 
-    DeployablePtr FindReported(const RemoteHit& report) const;
-    void ReportHit(const PlacedDeployable& deployable, std::string_view kind, int damage = 0) const;
+    DeployablePtr FindReported(const DeployableTarget& target, std::optional<BattleTeam> byTeam) const;
+    DeployableTarget TargetOf(const PlacedDeployable& deployable) const;
     void ReportDamage(PlacedDeployable& deployable, float dt) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);
     DeployablePtr Add(PlacedDeployable deployable);

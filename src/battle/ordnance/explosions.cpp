@@ -23,6 +23,7 @@
 #include "content/thrown_items.h"
 #include "engine/random.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -93,8 +94,7 @@ void Explosions::ShowToOthers(const ActiveProjectile& projectile, const glm::vec
     if (projectile.IsReplica || projectile.AppliesGasPoison || !IsSharedRoom(_state)) return;
     const auto bot = projectile.OwnerBot.lock();
     if (!bot || bot->IsBoss) return;
-    _state.Outside->Room->SendRoomWorldActionVfx(
-        {.kind = std::string(kBlastAction), .skillId = static_cast<int>(projectile.Kind), .pos = pos});
+    _state.Outside->Room->SendRoomWorldActionVfx(BlastAction{static_cast<int>(projectile.Kind), pos});
 }
 
 void Explosions::HitDirectly(const ActiveProjectile& projectile, const glm::vec3& hitPos, BotActor& victim) {
@@ -115,12 +115,12 @@ void Explosions::ApplyModelEffect(const Explosion& explosion) {
     case ThrownEffect::Smoke:
         if (shot.IsReplica) return;
         _uses.Areas.TrySpawnSmokeCoverZone(explosion.Center, explosion.Radius, kSmokeSeconds, false);
-        return _uses.Placed.ShowToOthers(kSmokeField, shot.OwnerTeam, explosion.Center);
+        return _uses.Placed.ShowToOthers(FieldAction::kSmoke, shot.OwnerTeam, explosion.Center);
     case ThrownEffect::MagneticField:
         if (shot.IsReplica) return;
         _uses.Areas.SpawnMagneticFieldZone(explosion.Center, explosion.Radius, kMagneticFieldSeconds,
                                            shot.OwnerTeam);
-        return _uses.Placed.ShowToOthers(kMagneticField, shot.OwnerTeam, explosion.Center);
+        return _uses.Placed.ShowToOthers(FieldAction::kMagnetic, shot.OwnerTeam, explosion.Center);
     case ThrownEffect::Blast:
         break;
     }

@@ -2,12 +2,7 @@
 
 #include "battle/ordnance/projectile.h"
 
-#include <string_view>
-
 namespace lumivex {
-
-/// The blast of a bot's rocket, shell or arrow, as the others see it: `skillId` is its `ExplosionKind`.
-inline constexpr std::string_view kBlastAction = "blast";
 
 struct BattleState;
 class Blasts;

@@ -15,6 +15,7 @@
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 
 #include <algorithm>
 #include <string>
@@ -54,8 +55,8 @@ bool AvatarGestures::TriggerOriginalAvatarGesture(std::string_view gestureClipKe
     const auto gestures = OfficialOriginalAvatarGestures();
     const auto played = std::ranges::find(gestures, gestureClipKey, &OfficialGestureOption::ClipKey);
     if (played != gestures.end() && IsSharedRoom(_state))
-        ConnectedRoom(_state)->SendRoomActionVfx(kGestureAction, static_cast<int>(played - gestures.begin()),
-                                                 _state.Loadout->ActiveWeaponSlot);
+        ConnectedRoom(_state)->Send<RoomActionVfx>(
+            GestureAction{static_cast<int>(played - gestures.begin()), _state.Loadout->ActiveWeaponSlot});
     return true;
 }
 

@@ -17,6 +17,7 @@
 #include "engine/input.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 
 #include <algorithm>
 #include <cmath>
@@ -74,7 +75,7 @@ void DodgeRoll::TriggerPlayerDirectionalRoll(const glm::vec2& moveInput) {
     if (_state.Body->PlayerGo && _state.Status->StealthTimer <= 0) SpawnEffects();
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRoll();
     if (IsSharedRoom(_state))
-        ConnectedRoom(_state)->SendRoomActionVfx("roll", 0, _state.Loadout->ActiveWeaponSlot);
+        ConnectedRoom(_state)->Send<RoomActionVfx>(RollAction{_state.Loadout->ActiveWeaponSlot});
 }
 
 void DodgeRoll::PlayClip(float angleToCamera) {

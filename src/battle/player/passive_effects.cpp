@@ -22,6 +22,7 @@
 #include "content/teams.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_ids.h"
@@ -113,11 +114,11 @@ void PassiveEffects::ReleaseTransferDamage() {
     }
     vfx.SpawnAuthenticPcVfx(kTransferReleaseVfx, position + eng::kUp * 0.45f, {.Scale = 1.05f});
     if (IsSharedRoom(_state)) {
-        ConnectedRoom(_state)->SendRoomWorldActionVfx({.kind = "skill",
-                                                       .skillId = kSkillTransfer,
-                                                       .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-                                                       .pos = position,
-                                                       .dir = body.PlayerGo->forward()});
+        ConnectedRoom(_state)->SendRoomWorldActionVfx(
+            SkillAction{.SkillId = kSkillTransfer,
+                        .WeaponSlot = _state.Loadout->ActiveWeaponSlot,
+                        .Position = position,
+                        .Direction = body.PlayerGo->forward()});
     }
     for (BotActor& actor : *_state.Actors) {
         if (!IsEnemyWithin(actor, kTransferBlastRange)) continue;
@@ -238,10 +239,10 @@ void PassiveEffects::TickRegenerationField(int level, float dt) {
     _state.Vitals->Heal(static_cast<float>(12 * level + 26) * kInterval);
     if (IsSharedRoom(_state)) {
         // The others repeat it for the bots.
-        ConnectedRoom(_state)->SendRoomWorldActionVfx({.kind = "skill",
-                                                       .skillId = kSkillRegenerationField,
-                                                       .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-                                                       .extra = std::to_string(level)});
+        ConnectedRoom(_state)->SendRoomWorldActionVfx(
+            SkillAction{.SkillId = kSkillRegenerationField,
+                        .WeaponSlot = _state.Loadout->ActiveWeaponSlot,
+                        .Level = level});
     }
     _area.Regenerate(HeroAsCaster(_state), level);
 }

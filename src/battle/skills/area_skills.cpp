@@ -13,7 +13,7 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
 #include "engine/geometry.h"
-#include "engine/text.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -32,7 +32,6 @@ constexpr LevelTable<float> kTransferFactor{0.8f, 0.98f, 1.16f, 1.34f, 1.52f};
 constexpr float kBuffRadius = 8, kTransferRadius = 10, kRegenerationRadius = 6.5f;
 constexpr float kRegenerationSpeedSeconds = 1.8f;
 constexpr float kAllyEffectScale = 0.92f;
-constexpr std::string_view kDetailMark = "+";
 
 /// A living actor for which this client speaks.
 bool IsConcerned(const SkillCaster& caster, const BotActor& actor) {
@@ -61,33 +60,18 @@ float TransferHeal(int level, float casterMaxHp) {
 
 SkillCaster HeroAsCaster(const BattleState& state) { return {.Root = *state.Body->PlayerGo}; }
 
-std::string AreaSkills::Describe(int skillId, int level) const {
-    int detail = 0;
-    if (skillId == kSkillHealingBeacon) detail = LearnedSpecialSkillLevel(*_state.Setup, kSkillHealingAegis);
-    if (skillId == kSkillConduction) {
-        const BotActor* ally = FindWeakestAlly();
-        if (ally && !ally->IsRemoteOnlinePlayer) detail = 1 + ally->SyncedNpcId;
-    }
-    return detail > 0 ? eng::format("{0}{1}{2}", level, kDetailMark, detail) : std::to_string(level);
+int AreaSkills::DetailOf(int skillId) const {
+    if (skillId == kSkillHealingBeacon) return LearnedSpecialSkillLevel(*_state.Setup, kSkillHealingAegis);
+    if (skillId != kSkillConduction) return 0;
+    const BotActor* ally = FindWeakestAlly();
+    return ally && !ally->IsRemoteOnlinePlayer ? 1 + ally->SyncedNpcId : 0;
 }
 
-int DescribedLevel(std::string_view description) {
-    constexpr int kUnknownLevel = 3, kMaxLevel = 5;
-    const auto level = eng::parseInt(description.substr(0, description.find(kDetailMark)));
-    return std::clamp(level.value_or(kUnknownLevel), 1, kMaxLevel);
-}
-
-int DescribedDetail(std::string_view description) {
-    const std::size_t mark = description.find(kDetailMark);
-    if (mark == std::string_view::npos) return 0;
-    return std::max(eng::parseInt(description.substr(mark + 1)).value_or(0), 0);
-}
-
-void AreaSkills::Repeat(const BotActor& actor, int skillId, std::string_view description) {
+void AreaSkills::Repeat(const BotActor& actor, const SkillAction& cast) {
     if (!actor.Root) return;
-    const int level = DescribedLevel(description);
+    const int level = cast.Level;
     const SkillCaster caster{.Root = *actor.Root, .Team = actor.Team, .IsRemote = true};
-    switch (skillId) {
+    switch (cast.SkillId) {
     case kSkillCure:
         return Cure(caster, CureHeal(level));
     case kSkillShield:
@@ -96,8 +80,8 @@ void AreaSkills::Repeat(const BotActor& actor, int skillId, std::string_view des
         return SpeedUp(caster, SpeedBoostSeconds(level));
     case kSkillConduction:
         // He has chosen the ally by what his screen shows.
-        if (const int detail = DescribedDetail(description); detail > 0) {
-            BotActor* bot = _state.Actors->FindSyncedNpc(detail - 1);
+        if (cast.Detail > 0) {
+            BotActor* bot = _state.Actors->FindSyncedNpc(cast.Detail - 1);
             if (bot && IsAllyNear(caster, *bot, 1.5f * kTransferRadius))
                 TransferLife(*bot, TransferHeal(level, actor.MaxHp));
         }

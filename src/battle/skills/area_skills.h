@@ -2,9 +2,6 @@
 
 #include "content/teams.h"
 
-#include <string>
-#include <string_view>
-
 namespace eng {
 class Object;
 }
@@ -13,6 +10,7 @@ namespace lumivex {
 
 struct BattleState;
 struct BotActor;
+struct SkillAction;
 class EffectsFacade;
 
 struct SkillCaster {
@@ -41,10 +39,10 @@ public:
     /// without one.
     BotActor* FindWeakestAlly() const;
 
-    /// What the announcement of the hero's cast tells.
-    std::string Describe(int skillId, int level) const;
-    /// The cast of a remote player, as he has described it. A skill that acts on nobody else does nothing.
-    void Repeat(const BotActor& caster, int skillId, std::string_view description);
+    /// The `Detail` with which the hero's cast is announced.
+    int DetailOf(int skillId) const;
+    /// The cast of a remote player. A skill that acts on nobody else does nothing.
+    void Repeat(const BotActor& caster, const SkillAction& cast);
 
 private:
     void PushBack(const SkillCaster& caster, BotActor& enemy, float distance, int level);
@@ -52,11 +50,6 @@ private:
     BattleState& _state;
     EffectsFacade& _effects;
 };
-
-/// The level that a remote player has described, or 3 where he tells none.
-int DescribedLevel(std::string_view description);
-/// The second number, or 0: the level of a beacon's aegis.
-int DescribedDetail(std::string_view description);
 
 // The strength of skills by their level.
 

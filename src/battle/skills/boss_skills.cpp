@@ -20,6 +20,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 
 #include <span>
 #include <string>
@@ -148,15 +149,13 @@ void BossSkills::UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* t
     raid.BossRaidSkillTimer = firstStage ? 4.6f : 4;
     const auto kind = static_cast<BossSkillKind>(raid.BossRaidSkillCycle++ % (firstStage ? 3 : 4));
     CastBossRaidSkillVisual(boss, target, kind);
-    Report(kBossSkillAction, static_cast<int>(kind), target->position());
+    Report(BossSkillAction{static_cast<int>(kind), target->position()});
 }
 
 bool BossSkills::IsCopy() const { return IsSharedRoom(_state) && !IsRoomAuthority(_state); }
 
-void BossSkills::Report(std::string_view action, int skill, const glm::vec3& target) const {
-    if (!IsSharedRoom(_state) || !IsRoomAuthority(_state)) return;
-    _state.Outside->Room->SendRoomWorldActionVfx(
-        {.kind = std::string(action), .skillId = skill, .pos = target});
+void BossSkills::Report(const RoomActionVfx& action) const {
+    if (IsSharedRoom(_state) && IsRoomAuthority(_state)) _state.Outside->Room->SendRoomWorldActionVfx(action);
 }
 
 void BossSkills::LaunchRocket(BotActor& boss, const glm::vec3& muzzle, const glm::vec3& target) {
@@ -181,7 +180,7 @@ void BossSkills::LaunchRocket(BotActor& boss, const glm::vec3& muzzle, const glm
          .ProjectileMeshPath =
              ResolveProjectileMeshPath(rocket.WeaponKey).value_or("mesh/weapon/rpg_01/rpgbullet_01"),
          .IsReplica = IsCopy()});
-    Report(kBossRocketAction, 0, target);
+    Report(BossRocketAction{target});
 }
 
 void BossSkills::CastBossRaidSkillVisual(BotActor& boss, const eng::Object* target, BossSkillKind kind) {

@@ -13,15 +13,13 @@ namespace lumivex {
 
 struct BattleState;
 struct BotActor;
+struct RoomActionVfx;
 class HeroDamage;
 class PdeSkeletonAnimator;
 class Projectiles;
 class Vfx;
 
 inline constexpr float kBossShieldHp = 3200;
-
-/// The kinds of the room's action messages with which the host reports a boss's skills and rockets.
-inline constexpr std::string_view kBossSkillAction = "boss_skill", kBossRocketAction = "boss_rocket";
 
 /// In the order of the boss's cycle.
 enum class BossSkillKind { Volley = 0, Shockwave = 1, Ultimate = 2, Shield = 3 };
@@ -51,7 +49,7 @@ private:
     struct Cast;
 
     bool IsCopy() const;
-    void Report(std::string_view action, int skill, const glm::vec3& target) const;
+    void Report(const RoomActionVfx& action) const;
     void CastVolley(const Cast& cast);
     void CastShockwave(const Cast& cast);
     void CastUltimate(const Cast& cast);

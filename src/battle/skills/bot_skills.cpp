@@ -23,11 +23,11 @@
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
 #include <limits>
-#include <string>
 
 namespace lumivex {
 
@@ -78,8 +78,7 @@ void BotSkills::CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object*
 /// The others hear of its stealth in snapshots, of what it places, and of what it does to them.
 void BotSkills::ShowToOthers(const BotActor& bot, int skillId) const {
     if (!IsSharedRoom(_state)) return;
-    _state.Outside->Room->SendRoomWorldActionVfx(
-        {.kind = std::string(kBotBuffAction), .skillId = skillId, .wpnSlot = bot.SyncedNpcId});
+    _state.Outside->Room->SendRoomWorldActionVfx(BotBuffAction{skillId, bot.SyncedNpcId});
 }
 
 void BotSkills::RepeatBuff(BotActor& copy, int skillId) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string_view>
-
 namespace eng {
 class Object;
 }
@@ -13,9 +11,6 @@ struct BotActor;
 class ActorFactory;
 class Deployables;
 class EffectsFacade;
-
-/// A bot of the host's has raised a shield or become faster: `wpnSlot` is its synced id.
-inline constexpr std::string_view kBotBuffAction = "bot_buff";
 
 /// The two class skills of each bot: versions of the player's skills without levels.
 class BotSkills {

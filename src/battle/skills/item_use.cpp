@@ -29,6 +29,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
@@ -186,11 +187,8 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
     const glm::vec3 target = _uses.Targeting.ResolveCrosshairTargetPoint(aimRay, kThrowRange).Point;
     const glm::vec3 velocity = ComputeExactBallisticLaunchVelocity(start, target, kThrowSpeed, kThrowGravity);
     if (IsSharedRoom(_state)) {
-        _state.Outside->Room->SendRoomWorldActionVfx({.kind = "grenade",
-                                                      .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-                                                      .extra = model,
-                                                      .pos = start,
-                                                      .dir = velocity});
+        _state.Outside->Room->SendRoomWorldActionVfx(
+            GrenadeAction{_state.Loadout->ActiveWeaponSlot, model, start, velocity});
     }
     const ThrownItem& thrown = ThrownItemOf(model);
     _uses.Flying.SpawnProjectile({

@@ -18,6 +18,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
 #include "net/network_manager.h"
+#include "net/room_actions.h"
 #include "net/sockets/channel_socket.h"
 #include "progression/growth/skill_ids.h"
 
@@ -60,15 +61,17 @@ void SkillCasting::DrawWeaponFor(int skillId) {
 
 void SkillCasting::AnnounceToRoom(int skillId, int level) const {
     if (!IsSharedRoom(_state)) return;
-    _state.Outside->Room->SendRoomWorldActionVfx({
-        .kind = "skill",
-        .skillId = skillId,
-        .wpnSlot = _state.Loadout->ActiveWeaponSlot,
-        .extra = skillId == kSkillArrowRain ? _state.Loadout->ActiveWeapon().ModelId
-                                            : _uses.Area.Describe(skillId, level),
-        .pos = _state.Body->Position(),
-        .dir = eng::euler(_state.Aim->Pitch, _state.Aim->Yaw, 0) * eng::kForward,
-    });
+    SkillAction cast{.SkillId = skillId,
+                     .WeaponSlot = _state.Loadout->ActiveWeaponSlot,
+                     .Position = _state.Body->Position(),
+                     .Direction = eng::euler(_state.Aim->Pitch, _state.Aim->Yaw, 0) * eng::kForward};
+    if (skillId == kSkillArrowRain) {
+        cast.Bow = _state.Loadout->ActiveWeapon().ModelId;
+    } else {
+        cast.Level = level;
+        cast.Detail = _uses.Area.DetailOf(skillId);
+    }
+    _state.Outside->Room->SendRoomWorldActionVfx(cast);
 }
 
 void SkillCasting::Dispatch(int skillId, int level) {

@@ -15,8 +15,6 @@ struct OfficialGestureOption {
 };
 /// In display order, which also decides between triggers that both match.
 std::span<const OfficialGestureOption> OfficialOriginalAvatarGestures();
-/// The kind of `RoomActionVfx` that repeats a gesture; `skillId` is its place in the table.
-inline constexpr std::string_view kGestureAction = "gesture";
 
 /// Model ids by class, then by slot or bot variant.
 using ClassWeaponTable = PerClass<std::array<std::string_view, 3>>;

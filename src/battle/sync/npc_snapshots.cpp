@@ -32,6 +32,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
 #include "net/match_claims.h"
+#include "net/room_actions.h"
 #include "net/room_host.h"
 #include "progression/player_limits.h"
 
@@ -316,23 +317,23 @@ void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
 
 void NpcSnapshots::HandleRemoteBossAction(const RoomActionVfx& action) {
     const BattleRoom* room = RoomOfFight(_state);
-    const bool isSkill = action.kind == kBossSkillAction;
-    if (!room || !IsBossMode(*_state.Setup) || (!isSkill && action.kind != kBossRocketAction)) return;
+    const auto skill = ReadAction<BossSkillAction>(action);
+    if (!room || !IsBossMode(*_state.Setup) || (!skill && !IsAction<BossRocketAction>(action))) return;
     if (room->IsLocalPlayerAuthoritativeRoomHost() || action.slotId != HostSlotOf(*room)) return;
     if (!action.pos || !IsUsablePeerValue(*action.pos)) return;
     BotActor* boss = nullptr;
     for (BotActor& actor : *_state.Actors) {
         if (actor.IsBoss && actor.IsPresent()) boss = &actor;
     }
-    double& next = isSkill ? _nextBossSkill : _nextBossRocket;
+    double& next = skill ? _nextBossSkill : _nextBossRocket;
     const double now = eng::realSeconds();
     if (!boss || now < next) return;
-    next = now + (isSkill ? kMinBossSkillGap : kMinBossRocketGap);
+    next = now + (skill ? kMinBossSkillGap : kMinBossRocketGap);
 
-    if (isSkill) {
+    if (skill) {
         const int last = static_cast<int>(BossSkillKind::Shield);
-        if (action.skillId >= 0 && action.skillId <= last)
-            _bosses.CastSkillAt(*boss, action.pos, BossSkillKind{action.skillId});
+        if (skill->Skill >= 0 && skill->Skill <= last)
+            _bosses.CastSkillAt(*boss, skill->Target, BossSkillKind{skill->Skill});
         return;
     }
     if (boss->Animator) boss->Animator->TriggerActionOverlay("stdshoot", {});

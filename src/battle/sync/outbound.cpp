@@ -14,12 +14,12 @@
 #include "battle/state/touch_input.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
-#include "battle/sync/remote_actions.h"
 #include "battle/view/scope.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
 #include "net/match_claims.h"
+#include "net/room_actions.h"
 
 #include <cmath>
 
@@ -77,7 +77,7 @@ void Outbound::TellAssists(BattleRoom& room, float dt) {
     if (assists == _sent.Assists && (assists == 0 || _sent.SinceAssists < kRepeatSeconds)) return;
     _sent.SinceAssists = 0;
     _sent.Assists = assists;
-    room.SendRoomActionVfx(kAssistsAction, assists, _state.Loadout->ActiveWeaponSlot);
+    room.Send<RoomActionVfx>(AssistsAction{assists, _state.Loadout->ActiveWeaponSlot});
 }
 
 void Outbound::SendFinalState() {

@@ -34,6 +34,7 @@
 #include "models/model_factory.h"
 #include "net/battle_room.h"
 #include "net/match_claims.h"
+#include "net/room_actions.h"
 #include "net/room_host.h"
 #include "progression/growth/skill_ids.h"
 
@@ -53,14 +54,12 @@ constexpr float kSpeedSeconds = 5;
 constexpr float kDashEffectSeconds = 0.78f, kDashEffectScale = 0.88f;
 constexpr int kVolleyRingArrows = 3;
 
-glm::vec3 DirectionOf(const BotActor& actor, const RoomActionVfx& action) {
-    const glm::vec3 direction = action.dir.value_or(eng::kZero);
+glm::vec3 DirectionOf(const BotActor& actor, const glm::vec3& direction) {
     return eng::lengthSquared(direction) > 0.01f ? glm::normalize(direction) : actor.Root->forward();
 }
 
-std::string ModelNamedBy(const RoomActionVfx& action, std::string_view fallback) {
-    const std::string name = action.extra.value_or("");
-    return !name.empty() && IsSafePeerAssetName(name) ? name : std::string(fallback);
+std::string SafeModel(std::string_view name, std::string_view fallback) {
+    return !name.empty() && IsSafePeerAssetName(name) ? std::string(name) : std::string(fallback);
 }
 
 /// Arrow number `index` of the ring around the straight one.
@@ -80,83 +79,85 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room || action.slotId == room->LocalRoomSlotId()) return;
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
-    const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
-    // The bots of a host who has fallen fight on.
-    if (actor && is(kAssistsAction)) {
-        if (IsPossibleKillCount(action.skillId, SecondsPlayed(_state)))
-            actor->Assists = std::max(action.skillId, 0);
-        return;
-    }
-    const bool isOfField = is(kFieldAction) || is(kBlastAction) || is(kFieldDestroyedAction) ||
-                           is(kFieldHitAction) || is(kBotBuffAction);
-    if (!actor || (!isOfField && !actor->IsPresent()) ||
-        !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
+    if (!actor || !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
         return;
+    if (const auto assists = ReadAction<AssistsAction>(action)) {
+        if (IsPossibleKillCount(assists->Count, SecondsPlayed(_state)))
+            actor->Assists = std::max(assists->Count, 0);
+        return;
+    }
+    // The bots of a host who has fallen fight on.
+    const bool isOfField =
+        IsAction<FieldAction, BlastAction, DeployableHitAction, DeployableDestroyedAction, BotBuffAction>(
+            action);
+    if (!isOfField && !actor->IsPresent()) return;
     if (!_players.Allowance().Take(isOfField ? PeerActivity::Field : PeerActivity::Action, action.slotId))
         return;
 
-    if (is(kBotBuffAction)) {
-        BotActor* bot = action.wpnSlot >= 0 ? _state.Actors->FindSyncedNpc(action.wpnSlot) : nullptr;
-        if (bot && action.slotId == HostSlotOf(*room)) _skills.OfBots().RepeatBuff(*bot, action.skillId);
-    } else if (isOfField) {
+    if (isOfField) {
         ShowOnField(*actor, action);
-    } else if (is("swap")) {
-        _players.EquipRemotePlayerWeaponSlot(*actor, action.wpnSlot, true);
-    } else if (is("reload")) {
+    } else if (const auto swap = ReadAction<SwapAction>(action)) {
+        _players.EquipRemotePlayerWeaponSlot(*actor, swap->WeaponSlot, true);
+    } else if (IsAction<ReloadAction>(action)) {
         constexpr float kSpeed = 1.05f;
         if (actor->Animator) actor->Animator->TriggerActionOverlay("stdreload", {.speedMultiplier = kSpeed});
         TriggerEquippedWeaponPropClip(actor->RightWeaponSocket, "reload", false, kSpeed);
-    } else if (is("roll")) {
+    } else if (IsAction<RollAction>(action)) {
         Roll(*actor);
-    } else if (is("grenade")) {
-        ThrowGrenade(*actor, action);
-    } else if (is("skill")) {
-        CastSkill(*actor, action);
-    } else if (is(kGestureAction)) {
+    } else if (const auto grenade = ReadAction<GrenadeAction>(action)) {
+        ThrowGrenade(*actor, *grenade);
+    } else if (const auto cast = ReadAction<SkillAction>(action)) {
+        CastSkill(*actor, *cast);
+    } else if (const auto gesture = ReadAction<GestureAction>(action)) {
         const auto gestures = OfficialOriginalAvatarGestures();
-        if (actor->Animator && action.skillId >= 0 && action.skillId < std::ssize(gestures))
-            actor->Animator->PlayOriginalGesture(gestures[action.skillId].ClipKey);
+        if (actor->Animator && gesture->Index >= 0 && gesture->Index < std::ssize(gestures))
+            actor->Animator->PlayOriginalGesture(gestures[gesture->Index].ClipKey);
     }
 }
 
 void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& action) {
-    if (!action.pos) return;
-    const bool isHit = eng::equalCaseless(action.kind, kFieldHitAction);
-    if (isHit || eng::equalCaseless(action.kind, kFieldDestroyedAction)) {
-        const bool isHost = sender.RemoteOnlineSlotId == HostSlotOf(*_state.Outside->Room);
-        return _ordnance.Placed().TakeHit(
-            {.SkillId = action.skillId,
-             .OwnerSlot = action.wpnSlot,
-             .Position = *action.pos,
-             .ByTeam = isHost ? std::nullopt : std::optional(sender.Team),
-             .Damage =
-                 isHit ? std::optional(eng::parseInt(action.extra.value_or("")).value_or(0)) : std::nullopt});
-    }
-    if (eng::equalCaseless(action.kind, kBlastAction)) {
-        constexpr float kRadius = 2.95f;
-        if (action.skillId >= 0 && action.skillId <= static_cast<int>(ExplosionKind::SmokeArrow))
-            _effects.Shots().SpawnExplosionFx(*action.pos, kRadius, false, ExplosionKind{action.skillId}, {});
+    const bool isHost = sender.RemoteOnlineSlotId == HostSlotOf(*_state.Outside->Room);
+    if (const auto buff = ReadAction<BotBuffAction>(action)) {
+        BotActor* bot = isHost && buff->BotId >= 0 ? _state.Actors->FindSyncedNpc(buff->BotId) : nullptr;
+        if (bot) _skills.OfBots().RepeatBuff(*bot, buff->SkillId);
         return;
     }
+    if (!action.pos) return;
+    const std::optional byTeam = isHost ? std::nullopt : std::optional(sender.Team);
+    if (const auto hit = ReadAction<DeployableHitAction>(action)) {
+        _ordnance.Placed().TakeHit(hit->Target, byTeam, hit->Damage);
+    } else if (const auto destroyed = ReadAction<DeployableDestroyedAction>(action)) {
+        _ordnance.Placed().TakeHit(destroyed->Target, byTeam, std::nullopt);
+    } else if (const auto blast = ReadAction<BlastAction>(action)) {
+        constexpr float kRadius = 2.95f;
+        if (blast->Explosion >= 0 && blast->Explosion <= static_cast<int>(ExplosionKind::SmokeArrow))
+            _effects.Shots().SpawnExplosionFx(blast->Position, kRadius, false,
+                                              ExplosionKind{blast->Explosion}, {});
+    } else if (const auto placed = ReadAction<FieldAction>(action)) {
+        Place(*placed);
+    }
+}
+
+void RemoteActions::Place(const FieldAction& placed) {
     // A free-for-all has no sides: whatever the others or the bots place is hostile.
     const bool isAllied = _state.Setup->SelectedGameMode != GameMode::FreeForAll &&
-                          RoomTeam{action.wpnSlot} == RoomTeamOfSide(_state, BattleTeam::Local);
+                          placed.OwnerTeam == RoomTeamOfSide(_state, BattleTeam::Local);
     const DeployablePlacement placement{.Owner = DeployableOwner::RemoteBot,
                                         .OwnerTeam = isAllied ? BattleTeam::Local : BattleTeam::Opponents,
-                                        .Position = *action.pos};
-    if (action.skillId == kSkillTrap)
+                                        .Position = placed.Position};
+    if (placed.What == kSkillTrap)
         _ordnance.Placed().PlaceTrap(placement);
-    else if (action.skillId == kSkillHealingBeacon)
+    else if (placed.What == kSkillHealingBeacon)
         _ordnance.Placed().PlaceHealingBeacon(placement);
-    else if (action.skillId == kSkillGasShell)
+    else if (placed.What == kSkillGasShell)
         _ordnance.Placed().SpawnGasPoisonCloud(placement.Position, 0, placement.OwnerTeam, false);
-    else if (action.skillId == kSkillSmokeArrow)
-        _ordnance.Arrows().ShowSmoke(placement.Position, DescribedLevel(action.extra.value_or("")));
-    else if (action.skillId == kSmokeField)
+    else if (placed.What == kSkillSmokeArrow)
+        _ordnance.Arrows().ShowSmoke(placement.Position, placed.Level);
+    else if (placed.What == FieldAction::kSmoke)
         _ordnance.Areas().TrySpawnSmokeCoverZone(placement.Position, kGrenadeZoneRadius, kSmokeSeconds,
                                                  false);
-    else if (action.skillId == kMagneticField)
+    else if (placed.What == FieldAction::kMagnetic)
         _ordnance.Areas().SpawnMagneticFieldZone(placement.Position, kGrenadeZoneRadius,
                                                  kMagneticFieldSeconds, placement.OwnerTeam);
 }
@@ -173,16 +174,16 @@ void RemoteActions::Roll(BotActor& actor) {
                                       {.Rotation = actor.Root->rotation(), .Scale = 0.95f});
 }
 
-void RemoteActions::ThrowGrenade(BotActor& actor, const RoomActionVfx& action) {
+void RemoteActions::ThrowGrenade(BotActor& actor, const GrenadeAction& grenade) {
     if (actor.Animator) actor.Animator->TriggerGrenadeThrowAction(actor.Occupation);
-    const std::string model = eng::lower(ModelNamedBy(action, "grenade_01"));
-    const glm::vec3 velocity = action.dir.value_or(eng::kZero);
-    const bool isVelocity = eng::lengthSquared(velocity) > 1.5f;
+    const std::string model = eng::lower(SafeModel(grenade.Model, "grenade_01"));
+    const bool isVelocity = eng::lengthSquared(grenade.Velocity) > 1.5f;
     _ordnance.Flying().SpawnProjectile(AsReplicaOf(
         actor, {.Kind = ExplosionKind::Grenade,
                 .Start = actor.RightWeaponSocket ? actor.RightWeaponSocket->position() + kUp * 0.14f
                                                  : actor.Root->position() + kUp * 1.15f,
-                .Velocity = isVelocity ? velocity : DirectionOf(actor, action) * 18.0f + kUp * 4.5f,
+                .Velocity =
+                    isVelocity ? grenade.Velocity : DirectionOf(actor, grenade.Velocity) * 18.0f + kUp * 4.5f,
                 .Gravity = -16,
                 .SplashRadius = 4.8f,
                 .KillIconPath = std::string(kKillIconGrenade),
@@ -191,20 +192,20 @@ void RemoteActions::ThrowGrenade(BotActor& actor, const RoomActionVfx& action) {
                 .WeaponModelKey = model}));
 }
 
-void RemoteActions::CastSkill(BotActor& actor, const RoomActionVfx& action) {
-    _skills.Area().Repeat(actor, action.skillId, action.extra.value_or(""));
-    if (action.skillId == kSkillRegenerationField) return; // It has no gesture.
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(action.skillId);
+void RemoteActions::CastSkill(BotActor& actor, const SkillAction& cast) {
+    _skills.Area().Repeat(actor, cast);
+    if (cast.SkillId == kSkillRegenerationField) return; // It has no gesture.
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(cast.SkillId);
     eng::Object& root = *actor.Root;
     Vfx& fx = _effects.Fx();
-    switch (action.skillId) {
+    switch (cast.SkillId) {
     case kSkillArrowRain:
-        return ShootVolley(actor, action);
+        return ShootVolley(actor, cast);
     case kSkillDash:
-        return Dash(actor, action);
+        return Dash(actor, cast);
     case kSkillTrap:
     case kSkillHealingBeacon:
-        return Deploy(actor, action);
+        return Deploy(actor, cast);
     case kSkillShockwave:
         _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "shock_pulse", false);
         ShowEffectOn(_effects, root, kShockwaveVfx, 1, 0.35f);
@@ -225,15 +226,15 @@ void RemoteActions::CastSkill(BotActor& actor, const RoomActionVfx& action) {
         ShowEffectOn(_effects, root, kClawScratchVfx, 1, 0.65f);
         return;
     default:
-        return ShowBuff(actor, action);
+        return ShowBuff(actor, cast);
     }
 }
 
-void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
+void RemoteActions::ShowBuff(BotActor& actor, const SkillAction& cast) {
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "stance_buff", false);
     eng::Object& root = *actor.Root;
     Vfx& fx = _effects.Fx();
-    switch (action.skillId) {
+    switch (cast.SkillId) {
     case kSkillCure:
         ShowEffectOn(_effects, root, kHealVfx);
         return;
@@ -242,7 +243,7 @@ void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
         fx.AttachTimedPcBuffVfx(&root, kShieldVfx, kShieldSeconds, 0.95f, kShieldVfxOffset);
         return;
     case kSkillStealth:
-        actor.StealthSkillLevel = DescribedLevel(action.extra.value_or(""));
+        actor.StealthSkillLevel = cast.Level;
         // His next frame says so, too.
         actor.RemoteNetActionFlags |= kActionStealth;
         _effects.Stealth().BeginBotStealth(actor, 20);
@@ -262,9 +263,9 @@ void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
     }
 }
 
-void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
+void RemoteActions::ShootVolley(BotActor& actor, const SkillAction& cast) {
     constexpr float kArrowSpeed = 70;
-    _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
+    _players.EquipRemotePlayerWeaponSlot(actor, cast.WeaponSlot, false);
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bow_volley", false);
     if (eng::Object* hand = actor.RightWeaponSocket) {
         _effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),
@@ -272,8 +273,8 @@ void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
     }
 
     const std::string bow =
-        ModelNamedBy(action, actor.WeaponModelId.empty() ? kDefaultBowModel : actor.WeaponModelId);
-    const glm::vec3 aim = DirectionOf(actor, action);
+        SafeModel(cast.Bow, actor.WeaponModelId.empty() ? kDefaultBowModel : actor.WeaponModelId);
+    const glm::vec3 aim = DirectionOf(actor, cast.Direction);
     ProjectileLaunch arrow = AsReplicaOf(
         actor, {.Kind = ExplosionKind::Bow,
                 .Start = actor.MuzzleTip ? actor.MuzzleTip->position()
@@ -297,8 +298,8 @@ void RemoteActions::EndStealth(BotActor& actor) {
     _effects.Stealth().BreakBotStealth(actor, true);
 }
 
-void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
-    _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
+void RemoteActions::Dash(BotActor& actor, const SkillAction& cast) {
+    _players.EquipRemotePlayerWeaponSlot(actor, cast.WeaponSlot, false);
     EndStealth(actor);
     if (PdeSkeletonAnimator* animator = actor.Animator) {
         animator->TriggerActionClipPath(ResolveLxChibiSpurtAnimPath(animator, actor.WeaponModelId),
@@ -325,19 +326,19 @@ void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
                             .Life = kDashEffectSeconds});
 }
 
-void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
-    const bool isTrap = action.skillId == kSkillTrap;
+void RemoteActions::Deploy(BotActor& actor, const SkillAction& cast) {
+    const bool isTrap = cast.SkillId == kSkillTrap;
     if (isTrap) EndStealth(actor);
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "throw_item", false);
-    const glm::vec3 thrownAt = action.pos.value_or(eng::kZero);
-    const glm::vec3 origin = eng::lengthSquared(thrownAt) > 0.01f ? thrownAt : actor.Root->position();
+    const glm::vec3 origin =
+        eng::lengthSquared(cast.Position) > 0.01f ? cast.Position : actor.Root->position();
     const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
                                         .OwnerTeam = actor.Team,
-                                        .Position =
-                                            origin + DirectionOf(actor, action) * (isTrap ? 1.55f : 1.65f),
+                                        .Position = origin + DirectionOf(actor, cast.Direction) *
+                                                                 (isTrap ? 1.55f : 1.65f),
                                         .Rotation = actor.Root->rotation(),
-                                        .SkillLevel = DescribedLevel(action.extra.value_or("")),
-                                        .HealingAegisLevel = DescribedDetail(action.extra.value_or("")),
+                                        .SkillLevel = cast.Level,
+                                        .HealingAegisLevel = cast.Detail,
                                         .OwnerSlot = actor.RemoteOnlineSlotId};
     if (isTrap)
         _ordnance.Placed().PlaceTrap(placement);

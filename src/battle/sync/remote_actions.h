@@ -1,13 +1,6 @@
 #pragma once
 
-#include "engine/space.h"
-
-#include <string_view>
-
 namespace lumivex {
-
-/// Nothing to see: `skillId` is how many assists the sender has in this match.
-inline constexpr std::string_view kAssistsAction = "assists";
 
 class EffectsFacade;
 class OrdnanceFacade;
@@ -15,7 +8,10 @@ class RemotePlayers;
 class SkillsFacade;
 struct BattleState;
 struct BotActor;
+struct FieldAction;
+struct GrenadeAction;
 struct RoomActionVfx;
+struct SkillAction;
 
 /// Replays what another member does in sight of everybody: weapon switches, reloads, rolls, grenades, skills.
 /// What these do to the bots counts on the host, who hears of it here.
@@ -30,14 +26,15 @@ public:
 
 private:
     void ShowOnField(const BotActor& sender, const RoomActionVfx& action);
+    void Place(const FieldAction& placed);
     void Roll(BotActor& actor);
-    void ThrowGrenade(BotActor& actor, const RoomActionVfx& action);
-    void CastSkill(BotActor& actor, const RoomActionVfx& action);
-    void ShowBuff(BotActor& actor, const RoomActionVfx& action);
-    void ShootVolley(BotActor& actor, const RoomActionVfx& action);
+    void ThrowGrenade(BotActor& actor, const GrenadeAction& grenade);
+    void CastSkill(BotActor& actor, const SkillAction& cast);
+    void ShowBuff(BotActor& actor, const SkillAction& cast);
+    void ShootVolley(BotActor& actor, const SkillAction& cast);
     void EndStealth(BotActor& actor);
-    void Dash(BotActor& actor, const RoomActionVfx& action);
-    void Deploy(BotActor& actor, const RoomActionVfx& action);
+    void Dash(BotActor& actor, const SkillAction& cast);
+    void Deploy(BotActor& actor, const SkillAction& cast);
 
     BattleState& _state;
     EffectsFacade& _effects;

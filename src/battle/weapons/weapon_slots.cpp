@@ -23,6 +23,7 @@
 #include "content/occupation.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
@@ -99,7 +100,8 @@ void WeaponSlots::ShowSwitchInBattle() {
             ShowHandEffect(0.36f, 0.45f);
         }
     }
-    AnnounceAction("swap");
+    if (IsSharedRoom(_state))
+        _state.Outside->Room->Send<RoomActionVfx>(SwapAction{_loadout.ActiveWeaponSlot});
 }
 
 void WeaponSlots::PoseShowroomHero(std::string_view modelId, bool playPropClip) {
@@ -136,10 +138,6 @@ void WeaponSlots::ShowHandEffect(float scale, float life) {
     if (!hand) return;
     _uses.Effects.Fx().SpawnAuthenticPcVfx(kHealVfx, hand->position(),
                                            {.Parent = hand, .Scale = scale, .Life = life});
-}
-
-void WeaponSlots::AnnounceAction(std::string_view kind) const {
-    if (IsSharedRoom(_state)) _state.Outside->Room->SendRoomActionVfx(kind, 0, _loadout.ActiveWeaponSlot);
 }
 
 bool WeaponSlots::EquipWeaponInstanceToSlot(int slotIdx, const OwnedWeaponInstance* weapon,
@@ -282,7 +280,8 @@ void WeaponSlots::ShowReload(const WeaponSlotDef& slot) {
     ShowHandEffect(0.34f, 0.42f);
     if (auto* sound = MobileSoundSynthesizer::Instance())
         sound->PlayReloadByClass(TraitsOf(slot.WeaponClass).Name, slot.SlotReloadDuration, slot.ModelId);
-    AnnounceAction("reload");
+    if (IsSharedRoom(_state))
+        _state.Outside->Room->Send<RoomActionVfx>(ReloadAction{_loadout.ActiveWeaponSlot});
 }
 
 void WeaponSlots::TickWeaponSlotsReload(float dt) {

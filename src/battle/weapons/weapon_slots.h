@@ -77,7 +77,6 @@ private:
     void ActivateEquipped(int slotIdx, std::string_view modelId);
     void RaiseWeaponSwitched();
     void ShowHandEffect(float scale, float life);
-    void AnnounceAction(std::string_view kind) const;
 
     int IndexOf(const WeaponSlotDef& slot) const;
     float ReloadDuration(int slotIdx) const;

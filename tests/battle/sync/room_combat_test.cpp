@@ -18,6 +18,7 @@
 #include "battle/weapons/weapons_facade.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 #include "tests/battle/sync/online_match.h"
 
@@ -96,10 +97,7 @@ TEST_F(RoomCombat, InAFreeForAllWhateverBotsPlaceIsHostile) {
     for (const int side : {1, 2}) {
         StartAs(kGuest, GameMode::FreeForAll);
         ReceiveFrame(Standing({20, 0, 0}));
-        ReceiveAction({.kind = std::string(kFieldAction),
-                       .skillId = kSkillTrap,
-                       .wpnSlot = side,
-                       .pos = glm::vec3(-20, 0, 0)});
+        ReceiveAction(FieldAction{.What = kSkillTrap, .OwnerTeam = RoomTeam{side}, .Position = {-20, 0, 0}});
         ASSERT_EQ(state.Field->Deployables.size(), 1u);
         EXPECT_EQ(state.Field->Deployables[0]->OwnerTeam, BattleTeam::Opponents) << side;
         EXPECT_EQ(state.Field->Deployables[0]->Life, 45) << "a bot's";
@@ -112,15 +110,11 @@ TEST_F(RoomCombat, NobodyButTheHostCanRemoveWhatHisOwnSideHasPlaced) {
         ReceiveFrame(Standing({20, 0, 0}));
         const auto trapStands = [&](BattleTeam team) {
             state.Field->Deployables.clear();
-            ReceiveAction(
-                {.kind = std::string(kFieldAction),
-                 .skillId = kSkillTrap,
-                 .wpnSlot = static_cast<int>(team == BattleTeam::Local ? TeamOf(seat) : TeamOf(OtherSlot())),
-                 .pos = glm::vec3(-20, 0, 0)});
+            ReceiveAction(FieldAction{.What = kSkillTrap,
+                                      .OwnerTeam = TeamOf(team == BattleTeam::Local ? seat : OtherSlot()),
+                                      .Position = {-20, 0, 0}});
             EXPECT_EQ(state.Field->Deployables.size(), 1u);
-            ReceiveAction({.kind = std::string(kFieldDestroyedAction),
-                           .skillId = kSkillTrap,
-                           .pos = glm::vec3(-20.5f, 0, 0.5f)});
+            ReceiveAction(DeployableDestroyedAction{{.SkillId = kSkillTrap, .Position = {-20.5f, 0, 0.5f}}});
             return !state.Field->Deployables.empty();
         };
         EXPECT_FALSE(trapStands(BattleTeam::Local));
@@ -221,7 +215,7 @@ TEST_F(RoomCombat, AGestureIsSeenByTheOthers) {
     Frames();
     EXPECT_THAT(Other().Animator->ActiveActionClipName(), testing::HasSubstr("gesture_beck"));
     EXPECT_EQ(sent.size(), 1) << "a repeated gesture isn't sent on";
-    for (const int unknown : {-1, 1000}) ReceiveAction({.kind = "gesture", .skillId = unknown});
+    for (const int unknown : {-1, 1000}) ReceiveAction(GestureAction{unknown});
 }
 
 } // namespace

@@ -22,6 +22,7 @@
 #include "battle/state/touch_input.h"
 #include "battle/sync/objective_sync.h"
 #include "models/effects/vfx_instance.h"
+#include "net/room_actions.h"
 #include "net/service_clock.h"
 #include "progression/profiles/class_profile.h"
 #include "tests/battle/sync/hostile_member.h"
@@ -1020,8 +1021,8 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsHurtOnlyByItsWaves) {
         [&] {
             state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp;
             return std::ranges::any_of(Room.Sent<RoomActionVfx>(), [](const RoomActionVfx& action) {
-                return action.kind == kBossSkillAction &&
-                       BossSkillKind{action.skillId} == BossSkillKind::Ultimate;
+                const auto cast = ReadAction<BossSkillAction>(action);
+                return cast && BossSkillKind{cast->Skill} == BossSkillKind::Ultimate;
             });
         },
         30));
@@ -1040,8 +1041,9 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsHurtOnlyByItsWaves) {
     // The shockwave begins at the boss, the ultimate at its target. Rockets are the host's to report.
     const glm::vec3 beside = from + boss().Root->forward() * 8.0f;
     const auto damageOf = [](const RoomActionVfx& action) {
-        if (action.kind != kBossSkillAction) return 0;
-        const BossSkillKind kind{action.skillId};
+        const auto cast = ReadAction<BossSkillAction>(action);
+        if (!cast) return 0;
+        const BossSkillKind kind{cast->Skill};
         return kind == BossSkillKind::Shockwave ? 180 : kind == BossSkillKind::Ultimate ? 155 : 0;
     };
     std::set<int> damages;

@@ -1,0 +1,180 @@
+#pragma once
+
+#include "content/teams.h"
+#include "engine/text.h"
+#include "net/room_protocol.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// The kinds of `RoomActionVfx`, with a record for each, which alone knows what the message's fields mean in
+/// it. A record becomes the message where one is expected:
+///
+///     room.SendRoomWorldActionVfx(GrenadeAction{.Model = model, .Velocity = velocity});
+///
+/// and `ReadAction` turns the message back. The values are then as the other member has sent them.
+namespace lumivex {
+
+// What a hero does with his hands and feet. `Send<RoomActionVfx>` sends these and `AssistsAction`, which have
+// no text and no place.
+
+struct SwapAction {
+    static constexpr const char* Kind = "swap";
+    int WeaponSlot = 0;
+
+    operator RoomActionVfx() const { return {.kind = Kind, .wpnSlot = WeaponSlot}; }
+    static SwapAction Of(const RoomActionVfx& m) { return {m.wpnSlot}; }
+};
+
+struct ReloadAction {
+    static constexpr const char* Kind = "reload";
+    int WeaponSlot = 0;
+
+    operator RoomActionVfx() const { return {.kind = Kind, .wpnSlot = WeaponSlot}; }
+};
+
+struct RollAction {
+    static constexpr const char* Kind = "roll";
+    int WeaponSlot = 0;
+
+    operator RoomActionVfx() const { return {.kind = Kind, .wpnSlot = WeaponSlot}; }
+};
+
+struct GestureAction {
+    static constexpr const char* Kind = "gesture";
+    int Index = 0; ///< in `OfficialOriginalAvatarGestures`
+    int WeaponSlot = 0;
+
+    operator RoomActionVfx() const { return {.kind = Kind, .skillId = Index, .wpnSlot = WeaponSlot}; }
+    static GestureAction Of(const RoomActionVfx& m) { return {m.skillId, m.wpnSlot}; }
+};
+
+/// Nothing to see: how many assists the sender has in this match.
+struct AssistsAction {
+    static constexpr const char* Kind = "assists";
+    int Count = 0;
+    int WeaponSlot = 0;
+
+    operator RoomActionVfx() const { return {.kind = Kind, .skillId = Count, .wpnSlot = WeaponSlot}; }
+    static AssistsAction Of(const RoomActionVfx& m) { return {m.skillId, m.wpnSlot}; }
+};
+
+struct GrenadeAction {
+    static constexpr const char* Kind = "grenade";
+    int WeaponSlot = 0;
+    std::string Model;
+    glm::vec3 Start{0};
+    glm::vec3 Velocity{0}; ///< or only a direction, of length 1
+
+    operator RoomActionVfx() const {
+        return {.kind = Kind, .wpnSlot = WeaponSlot, .extra = Model, .pos = Start, .dir = Velocity};
+    }
+    static GrenadeAction Of(const RoomActionVfx& m) {
+        return {m.wpnSlot, m.extra.value_or(""), m.pos.value_or(eng::kZero), m.dir.value_or(eng::kZero)};
+    }
+};
+
+/// The hero casts a skill, or one of his passive skills acts.
+struct SkillAction {
+    static constexpr const char* Kind = "skill";
+    int SkillId = 0;
+    int WeaponSlot = 0;
+    int Level = 0;   ///< 0 isn't told; a received one is from 1 to 5
+    int Detail = 0;  ///< a beacon's aegis level, or 1 + the synced id of the bot that gets a life transfer
+    std::string Bow; ///< the model that shoots a volley of arrows; it takes the place of the level
+    glm::vec3 Position{0};
+    glm::vec3 Direction{0};
+
+    operator RoomActionVfx() const;
+    static SkillAction Of(const RoomActionVfx& m);
+};
+
+// What stays on the field, and what bots do.
+
+/// Something that one client alone has placed, such as what its bots or its grenades leave.
+struct FieldAction {
+    static constexpr const char* Kind = "field";
+    /// What thrown items leave. Everything else goes by the id of its skill.
+    static constexpr int kSmoke = 301, kMagnetic = 302;
+    int What = 0;
+    RoomTeam OwnerTeam = RoomTeam::None;
+    int Level = 1;
+    glm::vec3 Position{0};
+
+    operator RoomActionVfx() const;
+    static FieldAction Of(const RoomActionVfx& m);
+};
+
+/// A trap or beacon that the sender has hit.
+struct DeployableTarget {
+    int SkillId = 0;
+    int OwnerSlot = 0; ///< 0 for a bot
+    glm::vec3 Position{0};
+};
+
+struct DeployableHitAction {
+    static constexpr const char* Kind = "field_hit";
+    DeployableTarget Target;
+    int Damage = 0;
+
+    operator RoomActionVfx() const;
+    static DeployableHitAction Of(const RoomActionVfx& m);
+};
+
+struct DeployableDestroyedAction {
+    static constexpr const char* Kind = "field_destroyed";
+    DeployableTarget Target;
+
+    operator RoomActionVfx() const;
+    static DeployableDestroyedAction Of(const RoomActionVfx& m);
+};
+
+/// The explosion of a bot's rocket, shell or arrow.
+struct BlastAction {
+    static constexpr const char* Kind = "blast";
+    int Explosion = 0; ///< its `ExplosionKind`
+    glm::vec3 Position{0};
+
+    operator RoomActionVfx() const { return {.kind = Kind, .skillId = Explosion, .pos = Position}; }
+    static BlastAction Of(const RoomActionVfx& m) { return {m.skillId, m.pos.value_or(eng::kZero)}; }
+};
+
+/// A bot of the host's has raised a shield or become faster.
+struct BotBuffAction {
+    static constexpr const char* Kind = "bot_buff";
+    int SkillId = 0;
+    int BotId = 0; ///< its synced id
+
+    operator RoomActionVfx() const { return {.kind = Kind, .skillId = SkillId, .wpnSlot = BotId}; }
+    static BotBuffAction Of(const RoomActionVfx& m) { return {m.skillId, m.wpnSlot}; }
+};
+
+struct BossSkillAction {
+    static constexpr const char* Kind = "boss_skill";
+    int Skill = 0; ///< its `BossSkillKind`
+    glm::vec3 Target{0};
+
+    operator RoomActionVfx() const { return {.kind = Kind, .skillId = Skill, .pos = Target}; }
+    static BossSkillAction Of(const RoomActionVfx& m) { return {m.skillId, m.pos.value_or(eng::kZero)}; }
+};
+
+struct BossRocketAction {
+    static constexpr const char* Kind = "boss_rocket";
+    glm::vec3 Target{0};
+
+    operator RoomActionVfx() const { return {.kind = Kind, .pos = Target}; }
+    static BossRocketAction Of(const RoomActionVfx& m) { return {m.pos.value_or(eng::kZero)}; }
+};
+
+/// Whether the message is of one of these kinds.
+template <class... Actions> bool IsAction(const RoomActionVfx& message) {
+    return (eng::equalCaseless(message.kind, Actions::Kind) || ...);
+}
+
+/// Empty for a message of another kind.
+template <class Action> std::optional<Action> ReadAction(const RoomActionVfx& message) {
+    return IsAction<Action>(message) ? std::optional(Action::Of(message)) : std::nullopt;
+}
+
+} // namespace lumivex
