@@ -23,6 +23,12 @@ int DetailIn(std::string_view text) {
     return std::max(eng::parseInt(text.substr(mark + 1)).value_or(0), 0);
 }
 
+std::string TextOf(int level, int detail) {
+    std::string text = std::to_string(level);
+    if (detail > 0) text.append(kDetailMark).append(std::to_string(detail));
+    return text;
+}
+
 DeployableTarget TargetOf(const RoomActionVfx& m) {
     return {m.skillId, m.wpnSlot, m.pos.value_or(eng::kZero)};
 }
@@ -30,13 +36,10 @@ DeployableTarget TargetOf(const RoomActionVfx& m) {
 } // namespace
 
 SkillAction::operator RoomActionVfx() const {
-    std::string text = Bow;
-    if (Bow.empty() && Level > 0) text = std::to_string(Level);
-    if (Bow.empty() && Detail > 0) text.append(kDetailMark).append(std::to_string(Detail));
     return {.kind = Kind,
             .skillId = SkillId,
             .wpnSlot = WeaponSlot,
-            .extra = std::move(text),
+            .extra = Bow.empty() && Level > 0 ? TextOf(Level, Detail) : Bow,
             .pos = Position,
             .dir = Direction};
 }
@@ -62,6 +65,29 @@ FieldAction::operator RoomActionVfx() const {
 
 FieldAction FieldAction::Of(const RoomActionVfx& m) {
     return {m.skillId, RoomTeam{m.wpnSlot}, LevelIn(m.extra.value_or("")), m.pos.value_or(eng::kZero)};
+}
+
+StandingAction::operator RoomActionVfx() const {
+    return {.kind = Kind,
+            .skillId = SkillId,
+            .wpnSlot = static_cast<int>(BotTeam),
+            .extra = TextOf(Level, AegisLevel),
+            .pos = Position,
+            .dir = glm::vec3(Life, Hp, Number)};
+}
+
+StandingAction StandingAction::Of(const RoomActionVfx& m) {
+    constexpr float kMaxNumber = 100000;
+    const std::string text = m.extra.value_or("");
+    const glm::vec3 numbers = m.dir.value_or(eng::kZero);
+    return {.SkillId = m.skillId,
+            .BotTeam = RoomTeam{m.wpnSlot},
+            .Level = LevelIn(text),
+            .AegisLevel = DetailIn(text),
+            .Number = static_cast<int>(std::clamp(numbers.z, 0.0f, kMaxNumber)),
+            .Life = numbers.x,
+            .Hp = numbers.y,
+            .Position = m.pos.value_or(eng::kZero)};
 }
 
 DeployableHitAction::operator RoomActionVfx() const {

@@ -106,6 +106,22 @@ struct FieldAction {
     static FieldAction Of(const RoomActionVfx& m);
 };
 
+/// A trap, beacon or gas cloud for which the sender's client acts, for whoever has come since it was placed.
+/// The others already show it.
+struct StandingAction {
+    static constexpr const char* Kind = "standing";
+    int SkillId = 0;
+    RoomTeam BotTeam = RoomTeam::None; ///< none for what the sender himself has placed
+    int Level = 1, AegisLevel = 0;
+    int Number = 0; ///< tells the sender's apart
+    float Life = 0; ///< seconds left
+    float Hp = 0;
+    glm::vec3 Position{0};
+
+    operator RoomActionVfx() const;
+    static StandingAction Of(const RoomActionVfx& m);
+};
+
 /// A trap or beacon that the sender has hit.
 struct DeployableTarget {
     int SkillId = 0;

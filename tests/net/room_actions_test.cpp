@@ -57,6 +57,15 @@ TEST(RoomActions, HaveTheFormThatEveryClientReads) {
         R"(skill","skillId":9,"wpnSlot":0,"extra":"bow_02")" + at + ahead);
     ExpectMessage(FieldAction{kSkillTrap, RoomTeam::Red, 3, there},
                   R"(field","skillId":13,"wpnSlot":2,"extra":"3")" + at + still);
+    ExpectMessage(StandingAction{.SkillId = kSkillTrap,
+                                 .BotTeam = RoomTeam::Red,
+                                 .Level = 3,
+                                 .Number = 8,
+                                 .Life = 40.5f,
+                                 .Hp = 120,
+                                 .Position = there},
+                  R"(standing","skillId":13,"wpnSlot":2,"extra":"3")" + at +
+                      R"(,"dirX":40.500,"dirY":120.000,"dirZ":8.000)");
     ExpectMessage(DeployableHitAction{{kSkillTrap, 5, there}, 80},
                   R"(field_hit","skillId":13,"wpnSlot":5,"extra":"80")" + at + still);
     ExpectMessage(DeployableDestroyedAction{{kSkillTrap, 5, there}},

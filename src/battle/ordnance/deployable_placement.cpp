@@ -95,21 +95,33 @@ PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) 
             .Credit = placement.Credit,
             .IsReplica = placement.Owner == DeployableOwner::RemotePlayer ||
                          placement.Owner == DeployableOwner::RemoteBot,
-            .OwnerSlot = placement.OwnerSlot};
+            .OwnerSlot = placement.Owner == DeployableOwner::RemotePlayer ? placement.FromSlot : 0,
+            .FromSlot = placement.FromSlot,
+            .SkillLevel = placement.SkillLevel};
+}
+
+int SkillOf(const PlacedDeployable& deployable) {
+    return deployable.IsTrap ? kSkillTrap : deployable.IsGasCloud ? kSkillGasShell : kSkillHealingBeacon;
 }
 
 } // namespace
+
+template <class Test> void Deployables::RemoveAll(Test isMeant) {
+    for (const DeployablePtr& placed : std::vector(_state.Field->Deployables)) {
+        if (isMeant(*placed)) Remove(*placed);
+    }
+}
 
 DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placement) {
     if (!_state.Match->BattleRoot) return {};
     const bool isOwn = placement.Owner == DeployableOwner::LocalPlayer, isOfBot = IsOfBot(placement.Owner);
     if (!isOfBot) {
-        for (const DeployablePtr& earlier : std::vector(_state.Field->Deployables)) {
-            const bool hasSameOwner =
-                isOwn ? earlier->IsFromLocalPlayer
-                      : earlier->OwnerSlot > 0 && earlier->OwnerSlot == placement.OwnerSlot;
-            if (hasSameOwner && !earlier->IsTrap && !earlier->IsGasCloud) Remove(*earlier);
-        }
+        RemoveAll([&](const PlacedDeployable& earlier) {
+            const bool hasSameOwner = isOwn
+                                          ? earlier.IsFromLocalPlayer
+                                          : earlier.OwnerSlot > 0 && earlier.OwnerSlot == placement.FromSlot;
+            return hasSameOwner && SkillOf(earlier) == kSkillHealingBeacon;
+        });
     }
 
     BeaconSpec spec = BeaconSpecOf(placement);
@@ -199,7 +211,7 @@ void Deployables::ShowToOthers(int what, BattleTeam ownerTeam, const glm::vec3& 
 }
 
 DeployableTarget Deployables::TargetOf(const PlacedDeployable& deployable) const {
-    return {.SkillId = deployable.IsTrap ? kSkillTrap : kSkillHealingBeacon,
+    return {.SkillId = SkillOf(deployable),
             .OwnerSlot =
                 deployable.IsFromLocalPlayer ? _state.Outside->Room->LocalRoomSlotId() : deployable.OwnerSlot,
             .Position = deployable.Go->position()};
@@ -216,21 +228,13 @@ void Deployables::ReportDamage(PlacedDeployable& deployable, float dt) const {
         _state.Outside->Room->SendRoomWorldActionVfx(DeployableHitAction{TargetOf(deployable), damage});
 }
 
-DeployablePtr Deployables::FindReported(const DeployableTarget& target,
-                                        std::optional<BattleTeam> byTeam) const {
-    constexpr float kMaxOffset = 3;
-    const BattleRoom* room = _state.Outside->Room;
-    const bool isOwn = room && target.OwnerSlot == room->LocalRoomSlotId();
+/// The nearest. A copy may stand a few steps away from its original.
+template <class Test> DeployablePtr Deployables::FindNear(const glm::vec3& position, Test isMeant) const {
     DeployablePtr nearest;
-    float distance = kMaxOffset;
+    float distance = 3;
     for (const DeployablePtr& placed : _state.Field->Deployables) {
-        if (!placed->Destructible || !placed->Go || placed->IsTrap != (target.SkillId == kSkillTrap))
-            continue;
-        if (isOwn ? !placed->IsFromLocalPlayer
-                  : placed->IsFromLocalPlayer || placed->OwnerSlot != target.OwnerSlot)
-            continue;
-        if (byTeam == placed->OwnerTeam) continue;
-        const float offset = eng::flatDistance(placed->Go->position(), target.Position);
+        if (!placed->Go || !isMeant(*placed)) continue;
+        const float offset = eng::flatDistance(placed->Go->position(), position);
         if (offset > distance) continue;
         distance = offset;
         nearest = placed;
@@ -240,12 +244,83 @@ DeployablePtr Deployables::FindReported(const DeployableTarget& target,
 
 void Deployables::TakeHit(const DeployableTarget& target, std::optional<BattleTeam> byTeam,
                           std::optional<int> damage) {
-    const DeployablePtr placed = FindReported(target, byTeam);
+    const BattleRoom* room = _state.Outside->Room;
+    const bool isOwn = room && target.OwnerSlot == room->LocalRoomSlotId();
+    const DeployablePtr placed = FindNear(target.Position, [&](const PlacedDeployable& each) {
+        const bool hasOwner =
+            isOwn ? each.IsFromLocalPlayer : !each.IsFromLocalPlayer && each.OwnerSlot == target.OwnerSlot;
+        return each.Destructible && hasOwner && SkillOf(each) == target.SkillId && each.OwnerTeam != byTeam;
+    });
     if (!placed) return;
     if (!damage) return Destroy(*placed);
     // Only whoever deals the last blow destroys it, or two reports could destroy two.
     placed->Hp = std::max(placed->Hp - static_cast<float>(std::max(*damage, 0)), 1.0f);
     RefreshHpFill(*placed);
+}
+
+void Deployables::TellStanding() {
+    for (const DeployablePtr& placed : _state.Field->Deployables) placed->IsToTell = !placed->IsReplica;
+    _sinceTold = 0;
+}
+
+/// Slowly enough for what the others accept from one member, who goes on acting meanwhile. The first one
+/// waits, too, until a newcomer knows its sender.
+void Deployables::TellNext(float dt) {
+    constexpr float kIntervalSeconds = 0.25f;
+    _sinceTold += dt;
+    if (_sinceTold < kIntervalSeconds || !IsSharedRoom(_state)) return;
+    const auto next = std::ranges::find_if(
+        _state.Field->Deployables, [](const DeployablePtr& each) { return each->IsToTell && each->Go; });
+    if (next == _state.Field->Deployables.end()) return;
+    PlacedDeployable& placed = **next;
+    placed.IsToTell = false;
+    _sinceTold = 0;
+    // The others count gas among what bots place.
+    const bool isOwn = placed.IsFromLocalPlayer && !placed.IsGasCloud;
+    _state.Outside->Room->SendRoomWorldActionVfx(
+        StandingAction{.SkillId = SkillOf(placed),
+                       .BotTeam = isOwn ? RoomTeam::None : RoomTeamOfSide(_state, placed.OwnerTeam),
+                       .Level = placed.SkillLevel,
+                       .AegisLevel = placed.HealingAegisLevel,
+                       .Number = placed.Number,
+                       .Life = placed.Life,
+                       .Hp = placed.Hp,
+                       .Position = placed.Go->position()});
+}
+
+void Deployables::ShowStanding(const StandingAction& told, const DeployablePlacement& placement) {
+    const int owner = placement.Owner == DeployableOwner::RemotePlayer ? placement.FromSlot : 0;
+    const auto find = [&](int number) {
+        return FindNear(told.Position, [&](const PlacedDeployable& each) {
+            return each.IsReplica && each.FromSlot == placement.FromSlot && each.OwnerSlot == owner &&
+                   each.Number == number && SkillOf(each) == told.SkillId;
+        });
+    };
+    DeployablePtr copy = find(told.Number);
+    if (!copy) copy = find(0);
+    if (!copy) copy = PlaceReplica(told.SkillId, placement);
+    if (!copy) return;
+    copy->Number = told.Number;
+    copy->Life = std::min(told.Life, copy->Life);
+    copy->Hp = std::min(std::max(told.Hp, 1.0f), copy->Hp);
+    RefreshHpFill(*copy);
+}
+
+DeployablePtr Deployables::PlaceReplica(int skillId, const DeployablePlacement& placement) {
+    if (skillId == kSkillTrap) return PlaceTrap(placement);
+    if (skillId == kSkillHealingBeacon) return PlaceHealingBeacon(placement);
+    if (skillId != kSkillGasShell) return {};
+    const DeployablePtr cloud = SpawnGasPoisonCloud(placement.Position, 0, placement.OwnerTeam, false);
+    if (cloud) cloud->FromSlot = placement.FromSlot;
+    return cloud;
+}
+
+void Deployables::RemoveOthers() {
+    RemoveAll([](const PlacedDeployable& placed) { return !placed.IsFromLocalPlayer; });
+}
+
+void Deployables::RemoveThoseFrom(int slotId) {
+    RemoveAll([&](const PlacedDeployable& placed) { return placed.IsReplica && placed.FromSlot == slotId; });
 }
 
 void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,
@@ -295,6 +370,7 @@ DeployablePtr Deployables::Add(PlacedDeployable deployable) {
     auto& all = _state.Field->Deployables;
     if (deployable.IsReplica && std::ranges::count_if(all, isReplica) >= kMaxReplicas)
         Remove(*DeployablePtr(*std::ranges::find_if(all, isReplica)));
+    if (!deployable.IsReplica) deployable.Number = ++_lastNumber;
     return _state.Field->Deployables.emplace_back(std::make_shared<PlacedDeployable>(std::move(deployable)));
 }
 

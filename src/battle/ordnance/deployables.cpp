@@ -76,6 +76,7 @@ void Slow(BotActor& actor, float time, float ratio) {
 } // namespace
 
 void Deployables::UpdateDeployables(float dt) {
+    TellNext(dt);
     std::vector<DeployablePtr>& all = _state.Field->Deployables;
     for (std::size_t i = all.size(); i-- > 0;) {
         if (i >= all.size()) continue;

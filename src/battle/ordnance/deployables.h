@@ -9,6 +9,7 @@ namespace lumivex {
 
 struct BattleState;
 struct DeployableTarget;
+struct StandingAction;
 class CombatFacade;
 class EffectsFacade;
 
@@ -28,7 +29,7 @@ struct DeployablePlacement {
     glm::quat Rotation = eng::kIdentity; ///< of a beacon
     int SkillLevel = 1;                  ///< any number will do; a bot's doesn't count
     int HealingAegisLevel = 0;           ///< of a player's beacon; 0 is none
-    int OwnerSlot = 0;                   ///< of a remote player
+    int FromSlot = 0;                    ///< of a replica: the member whose client acts for it
     DamageCredit Credit;
 };
 
@@ -64,13 +65,26 @@ public:
     /// Has the others build a replica of what this client alone has placed. `FieldAction` tells what.
     void ShowToOthers(int what, BattleTeam ownerTeam, const glm::vec3& pos, int level = 1) const;
 
+    /// Tells the others what this client has standing, one after another. Call it when somebody has come or
+    /// returned: whoever shows a thing already only corrects it.
+    void TellStanding();
+    void ShowStanding(const StandingAction& told, const DeployablePlacement& placement);
+    /// A replica of a trap, beacon or gas cloud. None for any other skill.
+    DeployablePtr PlaceReplica(int skillId, const DeployablePlacement& placement);
+    /// For whoever joins the match anew. His own stay.
+    void RemoveOthers();
+    /// When a member has left for good: nobody acts any more for what he and his bots have placed.
+    void RemoveThoseFrom(int slotId);
+
     void UpdateDeployables(float dt);
     int DebugActiveDestructibleDeployableCount() const;
 
 private:
     static constexpr std::string_view kTrapName = "Bẫy Nổ";
 
-    DeployablePtr FindReported(const DeployableTarget& target, std::optional<BattleTeam> byTeam) const;
+    template <class Test> DeployablePtr FindNear(const glm::vec3& position, Test isMeant) const;
+    template <class Test> void RemoveAll(Test isMeant);
+    void TellNext(float dt);
     DeployableTarget TargetOf(const PlacedDeployable& deployable) const;
     void ReportDamage(PlacedDeployable& deployable, float dt) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);
@@ -88,6 +102,8 @@ private:
     BattleState& _state;
     EffectsFacade& _effects;
     CombatFacade& _combat;
+    int _lastNumber = 0;
+    float _sinceTold = 0;
 };
 
 } // namespace lumivex

@@ -33,6 +33,10 @@ struct PlacedDeployable {
     bool IsReplica = false;
     /// The room slot of the remote player who has placed it; 0 for the local player's and those of bots.
     int OwnerSlot = 0;
+    int FromSlot = 0; ///< of a copy: the member whose client acts for it
+    int Number = 0;   ///< given by that client; 0 while a copy's isn't known
+    bool IsToTell = false;
+    int SkillLevel = 1;
     float WavePulseTimer = 0;
     bool HasHealingAegis = false;
     int HealingAegisLevel = 0;

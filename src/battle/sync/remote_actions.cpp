@@ -88,9 +88,8 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
         return;
     }
     // The bots of a host who has fallen fight on.
-    const bool isOfField =
-        IsAction<FieldAction, BlastAction, DeployableHitAction, DeployableDestroyedAction, BotBuffAction>(
-            action);
+    const bool isOfField = IsAction<FieldAction, StandingAction, BlastAction, DeployableHitAction,
+                                    DeployableDestroyedAction, BotBuffAction>(action);
     if (!isOfField && !actor->IsPresent()) return;
     if (!_players.Allowance().Take(isOfField ? PeerActivity::Field : PeerActivity::Action, action.slotId))
         return;
@@ -135,24 +134,25 @@ void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& act
             _effects.Shots().SpawnExplosionFx(blast->Position, kRadius, false,
                                               ExplosionKind{blast->Explosion}, {});
     } else if (const auto placed = ReadAction<FieldAction>(action)) {
-        Place(*placed);
+        Place(sender, *placed);
+    } else if (const auto standing = ReadAction<StandingAction>(action)) {
+        ShowStanding(sender, *standing);
     }
 }
 
-void RemoteActions::Place(const FieldAction& placed) {
-    // A free-for-all has no sides: whatever the others or the bots place is hostile.
+/// A free-for-all has no sides: whatever the others or the bots place is hostile.
+BattleTeam RemoteActions::SideOfBots(RoomTeam team) const {
     const bool isAllied = _state.Setup->SelectedGameMode != GameMode::FreeForAll &&
-                          placed.OwnerTeam == RoomTeamOfSide(_state, BattleTeam::Local);
+                          team == RoomTeamOfSide(_state, BattleTeam::Local);
+    return isAllied ? BattleTeam::Local : BattleTeam::Opponents;
+}
+
+void RemoteActions::Place(const BotActor& sender, const FieldAction& placed) {
     const DeployablePlacement placement{.Owner = DeployableOwner::RemoteBot,
-                                        .OwnerTeam = isAllied ? BattleTeam::Local : BattleTeam::Opponents,
-                                        .Position = placed.Position};
-    if (placed.What == kSkillTrap)
-        _ordnance.Placed().PlaceTrap(placement);
-    else if (placed.What == kSkillHealingBeacon)
-        _ordnance.Placed().PlaceHealingBeacon(placement);
-    else if (placed.What == kSkillGasShell)
-        _ordnance.Placed().SpawnGasPoisonCloud(placement.Position, 0, placement.OwnerTeam, false);
-    else if (placed.What == kSkillSmokeArrow)
+                                        .OwnerTeam = SideOfBots(placed.OwnerTeam),
+                                        .Position = placed.Position,
+                                        .FromSlot = sender.RemoteOnlineSlotId};
+    if (placed.What == kSkillSmokeArrow)
         _ordnance.Arrows().ShowSmoke(placement.Position, placed.Level);
     else if (placed.What == FieldAction::kSmoke)
         _ordnance.Areas().TrySpawnSmokeCoverZone(placement.Position, kGrenadeZoneRadius, kSmokeSeconds,
@@ -160,6 +160,19 @@ void RemoteActions::Place(const FieldAction& placed) {
     else if (placed.What == FieldAction::kMagnetic)
         _ordnance.Areas().SpawnMagneticFieldZone(placement.Position, kGrenadeZoneRadius,
                                                  kMagneticFieldSeconds, placement.OwnerTeam);
+    else
+        _ordnance.Placed().PlaceReplica(placed.What, placement);
+}
+
+void RemoteActions::ShowStanding(const BotActor& sender, const StandingAction& told) {
+    const bool isOfBot = told.BotTeam != RoomTeam::None;
+    _ordnance.Placed().ShowStanding(
+        told, {.Owner = isOfBot ? DeployableOwner::RemoteBot : DeployableOwner::RemotePlayer,
+               .OwnerTeam = isOfBot ? SideOfBots(told.BotTeam) : sender.Team,
+               .Position = told.Position,
+               .SkillLevel = told.Level,
+               .HealingAegisLevel = told.AegisLevel,
+               .FromSlot = sender.RemoteOnlineSlotId});
 }
 
 void RemoteActions::Roll(BotActor& actor) {
@@ -339,7 +352,7 @@ void RemoteActions::Deploy(BotActor& actor, const SkillAction& cast) {
                                         .Rotation = actor.Root->rotation(),
                                         .SkillLevel = cast.Level,
                                         .HealingAegisLevel = cast.Detail,
-                                        .OwnerSlot = actor.RemoteOnlineSlotId};
+                                        .FromSlot = actor.RemoteOnlineSlotId};
     if (isTrap)
         _ordnance.Placed().PlaceTrap(placement);
     else

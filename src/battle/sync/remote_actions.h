@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/teams.h"
+
 namespace lumivex {
 
 class EffectsFacade;
@@ -12,6 +14,7 @@ struct FieldAction;
 struct GrenadeAction;
 struct RoomActionVfx;
 struct SkillAction;
+struct StandingAction;
 
 /// Replays what another member does in sight of everybody: weapon switches, reloads, rolls, grenades, skills.
 /// What these do to the bots counts on the host, who hears of it here.
@@ -26,7 +29,9 @@ public:
 
 private:
     void ShowOnField(const BotActor& sender, const RoomActionVfx& action);
-    void Place(const FieldAction& placed);
+    void Place(const BotActor& sender, const FieldAction& placed);
+    void ShowStanding(const BotActor& sender, const StandingAction& told);
+    BattleTeam SideOfBots(RoomTeam team) const;
     void Roll(BotActor& actor);
     void ThrowGrenade(BotActor& actor, const GrenadeAction& grenade);
     void CastSkill(BotActor& actor, const SkillAction& cast);

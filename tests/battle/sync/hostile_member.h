@@ -117,7 +117,7 @@ private:
             return _room.OnRemotePlayerWorldActionVfx.raise(
                 {Slot(),
                  Pick(std::array{"skill", "SKILL", "skill", "grenade", "swap", "roll", "reload", "",
-                                 "boss_skill", "boss_rocket"}),
+                                 "boss_skill", "boss_rocket", "field", "standing", "field_hit"}),
                  Rarely() ? 42 : Int(), Int(), Text(), Vector(), Vector()});
         }
     }
