@@ -43,15 +43,19 @@ bool Bounces(const ActiveProjectile& projectile, const ProjectileHit& hit) {
 }
 
 void Bounce(ActiveProjectile& projectile, const ProjectileHit& hit) {
-    constexpr float kRestitution = 0.42f;
+    // It drops at the feet of whom it strikes, where its blast still reaches him.
+    constexpr float kRestitution = 0.42f, kRestitutionOfBody = 0.1f;
+    const bool hitScene = hit.What == Target::Scene;
     const glm::vec3& normal = hit.Normal;
-    glm::vec3 velocity = glm::reflect(projectile.Velocity, normal) * kRestitution;
+    glm::vec3 velocity =
+        glm::reflect(projectile.Velocity, normal) * (hitScene ? kRestitution : kRestitutionOfBody);
     // What lands on a floor always hops once.
     if (projectile.BounceCount == 0 && velocity.y < 1.3f && normal.y > 0.5f) velocity.y = 1.6f;
     if (projectile.Kind == ExplosionKind::Grenade && normal.y > 0.35f)
         projectile.Life = std::min(projectile.Life, 0.4f);
 
-    projectile.Settled = ++projectile.BounceCount >= 3 || glm::length(velocity) < 1.35f;
+    ++projectile.BounceCount;
+    projectile.Settled = hitScene && (projectile.BounceCount >= 3 || glm::length(velocity) < 1.35f);
     projectile.Velocity = projectile.Settled ? eng::kZero : velocity;
     if (projectile.Settled) projectile.Gravity = 0;
     projectile.Pos = hit.Point + normal * 0.08f;

@@ -189,6 +189,23 @@ TEST_F(ProjectileFlight, AShellExplodesOnAnEnemyAndAPetalGrenadeBouncesOff) {
     EXPECT_FLOAT_EQ(Flying()[0].Life, 0.4f) << "a floor cuts its fuse short";
 }
 
+TEST_F(ProjectileFlight, APetalGrenadeGoesOffAtTheFeetOfWhomItStrikes) {
+    for (const float distance : {3, 6, 10, 15, 20, 30, 40}) {
+        for (const float height : {0.4f, 0.9f, 1.3f}) {
+            BotActor& enemy = AddDummy({0, 0, distance});
+            ProjectileLaunch petal = Shot(Kind::Grenade, 600, 1.2f);
+            petal.WeaponModelKey = "grenade_91";
+            petal.Gravity = -16;
+            petal.Velocity =
+                ComputeExactBallisticLaunchVelocity(petal.Start, {0, height, distance}, 24.5f, petal.Gravity);
+            Launch(petal);
+            while (!Flying().empty()) Step(0);
+            EXPECT_GT(DamageOf(enemy), 450) << distance << " m, at height " << height;
+            state.Actors->Remove(enemy);
+        }
+    }
+}
+
 TEST_F(ProjectileFlight, OneRequestDetonatesThePlayersShellsAndArrowsOnly) {
     match.AddBox({0, 1, 2}, {4, 2, 0.2f});
     for (const Kind kind : {Kind::LauncherShell, Kind::LauncherShell, Kind::Bow, Kind::CrossbowBolt})
