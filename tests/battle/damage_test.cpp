@@ -244,6 +244,31 @@ TEST_F(Damage, AMutantComesBackWeakerUntilItIsExecuted) {
     EXPECT_EQ(match.Toasts.back(), "Đã kết liễu vĩnh viễn Zombie!");
 }
 
+TEST_F(Damage, AMutantIsExecutedByTheSameBlowsOfAnotherPlayer) {
+    struct Case {
+        const char* Weapon;
+        int SubMode = kZombieInfection;
+        bool IsHeadshot = false;
+        int Humans = 5;
+        bool IsFinal = true;
+    };
+    for (const Case& blow :
+         {Case{"smg_01", kZombieInfection, true, 5, false}, Case{"smg_01", kZombieSaviour, true},
+          Case{"smg_01", kZombieSaviour, false, 4, false}, Case{"smg_01", kZombieSaviour, false, 3},
+          Case{"smg_01", kZombieInfection, false, 2}, Case{"mesh/weapon/stick_sh01/rv1_lod0"}}) {
+        Start(Occupation::Guardian, GameMode::Zombie);
+        BotActor& mutant = Spawn({.Name = "Zombie", .Kind = ActorKind::Mutant, .MutantArchetype = 1});
+        state.Setup->SelectedZombieSubMode = blow.SubMode;
+        state.Match->ScoreBlue = blow.Humans;
+        Hit(mutant, {.Damage = 9000,
+                     .IsHeadshot = blow.IsHeadshot,
+                     .RemoteAttackerSlot = 2,
+                     .WeaponRes = blow.Weapon});
+        EXPECT_EQ(mutant.PermanentlyExecuted, blow.IsFinal)
+            << blow.Weapon << blow.SubMode << blow.IsHeadshot << blow.Humans;
+    }
+}
+
 TEST_F(Damage, ABossFallsStageByStageAndItsCorpseTakesNoBarWithIt) {
     match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid, .Bots = 0});
     for (int stage = 1; stage <= 3; ++stage) {

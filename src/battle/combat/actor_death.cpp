@@ -86,9 +86,12 @@ void ActorDeath::ShowDeath(BotActor& victim, std::string_view weapon) {
 }
 
 bool ActorDeath::IsExecutedBy(const ActorHit& hit) const {
-    if (!hit.FromLocalPlayer) return false;
-    return _state.Goals->Zombies.IsLocalPlayerZombieHero ||
-           (_state.Setup->SelectedZombieSubMode == kZombieSaviour && hit.IsHeadshot) ||
+    if (!hit.FromLocalPlayer && hit.RemoteAttackerSlot < 1) return false;
+    const int subMode = _state.Setup->SelectedZombieSubMode;
+    // The score counts the humans. Each client transforms its own player.
+    const bool isHero = hit.FromLocalPlayer ? _state.Goals->Zombies.IsLocalPlayerZombieHero
+                                            : _state.Match->ScoreBlue <= MostHeroes(subMode);
+    return isHero || (subMode == kZombieSaviour && hit.IsHeadshot) ||
            WeaponOfHit(_state, hit).find("stick_sh") != std::string_view::npos;
 }
 

@@ -110,8 +110,7 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     const int remainingMutants = decides ? CountSides(_state) : 0;
     if (!goal.ZombieInfectionStarted) return;
     const int humans = _state.Match->ScoreBlue;
-    const int lastHumans = _state.Setup->SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
-    if (humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
+    if (humans <= MostHeroes(_state.Setup->SelectedZombieSubMode)) TransformLocalPlayerIntoZombieHero();
     if (decides && (remainingMutants == 0 || humans == 0)) _combat.End().FinishMatch(remainingMutants == 0);
 }
 

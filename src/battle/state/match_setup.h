@@ -10,6 +10,8 @@ namespace lumivex {
 
 /// Values of `MatchSetup::SelectedZombieSubMode`.
 inline constexpr int kZombieInfection = 0, kZombieSaviour = 1, kZombieWerewolfNight = 2;
+/// When no more humans are left, each player among them becomes the hero.
+constexpr int MostHeroes(int zombieSubMode) { return zombieSubMode == kZombieSaviour ? 3 : 2; }
 
 /// What the lobby's search for a match looks for.
 enum class QueueMode {
