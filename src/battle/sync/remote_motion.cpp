@@ -10,6 +10,8 @@
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
@@ -265,6 +267,11 @@ void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> 
         if (!actor) return;
     }
 
+    // Whoever has joined or returned sees nothing of what was placed before.
+    constexpr double kBreakSeconds = 0.5;
+    if (eng::realSeconds() - actor->RemoteNetLastPacketTime > kBreakSeconds)
+        _ordnance.Placed().TellStanding();
+
     StartCurve(*actor, *frame);
     actor->Team = side;
     actor->MaxHp = std::max(static_cast<float>(frame->maxHp), kMinRemoteMaxHp);
@@ -344,7 +351,7 @@ void RemoteMotion::ShowShot(BotActor& actor, float yaw) {
     if (std::optional<ProjectileLaunch> launch = ProjectileOf(weapon, actor.WeaponModelId, shot.direction)) {
         launch->Start = shot.origin;
         launch->WeaponModelKey = actor.WeaponModelId;
-        _projectiles.SpawnProjectile(AsReplicaOf(actor, std::move(*launch)));
+        _ordnance.Flying().SpawnProjectile(AsReplicaOf(actor, std::move(*launch)));
         return;
     }
     eng::Hit hit;

@@ -6,7 +6,7 @@
 namespace lumivex {
 
 class EffectsFacade;
-class Projectiles;
+class OrdnanceFacade;
 class RemotePlayers;
 struct BattleState;
 struct BotActor;
@@ -15,8 +15,8 @@ struct BotActor;
 /// that it shows hurt nobody: damage travels in room messages.
 class RemoteMotion {
 public:
-    RemoteMotion(BattleState& state, EffectsFacade& effects, RemotePlayers& players, Projectiles& projectiles)
-        : _state(state), _effects(effects), _players(players), _projectiles(projectiles) {}
+    RemoteMotion(BattleState& state, EffectsFacade& effects, RemotePlayers& players, OrdnanceFacade& ordnance)
+        : _state(state), _effects(effects), _players(players), _ordnance(ordnance) {}
 
     /// The first frame of a slot creates its actor, also before the roster lists it.
     void HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> packet);
@@ -31,7 +31,7 @@ private:
     BattleState& _state;
     EffectsFacade& _effects;
     RemotePlayers& _players;
-    Projectiles& _projectiles;
+    OrdnanceFacade& _ordnance;
 };
 
 } // namespace lumivex

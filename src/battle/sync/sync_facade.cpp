@@ -24,7 +24,7 @@ struct SyncFacade::Features {
     Features(BattleState& state, const Lower& lower)
         : npcs(state, lower.Effects, lower.Actors, lower.Combat, lower.Skills.OfBosses(),
                lower.Modes.Participants()),
-          motion(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance.Flying()),
+          motion(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance),
           actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance, lower.Skills),
           combat(state, lower.Effects, lower.Actors, lower.Combat),
           objectives(state, {lower.Actors.Carry(), lower.Modes.Chest(), lower.Modes.Flagpoles(),

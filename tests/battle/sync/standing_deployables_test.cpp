@@ -86,6 +86,20 @@ TEST_F(StandingDeployables, AreNoSecondCopyOfWhatWasSeenPlaced) {
     EXPECT_EQ(All().size(), 2u);
 }
 
+TEST_F(StandingDeployables, AreToldWhenAMemberIsHeardAgain) {
+    StartAs(kHost);
+    Placed().PlaceTrap({.Position = {20, 0, 0}});
+    Run(1);
+    for (const std::size_t count : {1, 2}) {
+        for (int frame = 0; frame < 40; ++frame) {
+            ReceiveFrame(Standing({30, 0, 30}));
+            Frames();
+        }
+        EXPECT_EQ(Room.Sent<RoomActionVfx>().size(), count);
+        Run(1);
+    }
+}
+
 TEST_F(StandingDeployables, AreToldSlowlyEnoughForTheOthers) {
     StartAs(kHost);
     for (int i = 0; i < 30; ++i) Placed().PlaceTrap({.Position = {20, 0, i - 15}});
