@@ -339,6 +339,7 @@ void RemoteMotion::ShowShot(BotActor& actor, float yaw) {
     const WeaponTraits& traits = TraitsOf(weapon);
     actor.RemoteShootFxTimer = traits.RemoteShotInterval;
     actor.RadarFireTimer = 0.65f;
+    if (weapon == WeaponClass::Grenade) return; // A message tells of each throw.
     if (actor.Animator) {
         actor.Animator->TriggerActionOverlay(
             traits.IsMelee ? "stdattack1" : "stdshoot",

@@ -9,6 +9,7 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -26,6 +27,8 @@
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
+#include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -214,6 +217,10 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
     if (_state.Setup->SelectedOccupation == Occupation::Chemist) AddChemistExtras(shot.WeaponClass, launch);
     if (_state.Setup->SelectedOccupation == Occupation::Guardian && shot.WeaponClass == WeaponClass::Bow)
         PrepareBowArrow();
+    // The others see from the hero's frames what any other weapon shoots.
+    if (shot.WeaponClass == WeaponClass::Grenade && IsSharedRoom(_state))
+        _state.Outside->Room->SendRoomWorldActionVfx(
+            GrenadeAction{_state.Loadout->ActiveWeaponSlot, weapon.ModelId, start, velocity});
     _uses.Ordnance.Flying().SpawnProjectile(std::move(launch));
 }
 

@@ -1,7 +1,11 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/shot_visuals.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
 #include "battle/player/avatar_gestures.h"
 #include "battle/player/player_facade.h"
 #include "battle/skills/bot_skills.h"
@@ -10,11 +14,14 @@
 #include "battle/state/battle_field.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "battle/sync/objective_sync.h"
 #include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapon_specs.h"
 #include "battle/weapons/weapons_facade.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
@@ -203,6 +210,31 @@ TEST_F(RoomCombat, TheDeadStayDownWhenTheirWeaponChanges) {
     EXPECT_EQ(Other().Animator->ActiveActionClipName(), "");
     EXPECT_EQ(state.Body->PlayerAnimator->ActiveClipName(), ownFall);
     EXPECT_EQ(state.Body->PlayerAnimator->ActiveActionClipName(), "");
+}
+
+TEST_F(RoomCombat, AGrenadeFromAWeaponSlotFliesOnEveryScreen) {
+    StartAs(kHost);
+    state.Loadout->ActiveWeapon() = CreateSlotFromSpec({}, "mesh/weapon/grenade_91/rv1_lod0");
+    PlaceHero(HeroPosition(), 0, 30);
+    Input().FireHeld = true;
+    ASSERT_TRUE(RunUntil([&] { return !Room.Sent<RoomActionVfx>().empty(); }, 2));
+    Input().FireHeld = false;
+    const RoomActionVfx thrown = Room.Sent<RoomActionVfx>()[0];
+
+    Sit(kGuest);
+    Room.members[0].weapon0 = "mesh/weapon/grenade_91/rv1_lod0";
+    Start({.Map = kFlatFloor, .Bots = 0, .Players = 2});
+    ReceiveFrame(Standing({0, 0, -20}, kActionAlive | kActionFiring));
+    Frames();
+    EXPECT_EQ(Battle().Effects().Shots().ActiveBulletVisualCount(), 0) << "it isn't a bullet";
+    ReceiveAction(thrown);
+    const auto flying = Battle().Ordnance().Flying().Active();
+    ASSERT_EQ(flying.size(), 1u);
+    EXPECT_EQ(flying[0].Kind, ExplosionKind::Grenade);
+    EXPECT_TRUE(flying[0].TumblesLikePetalGrenade && flying[0].IsReplica);
+    PlaceHero({0, 0, -17}, 180);
+    state.Vitals->PlayerSpawnProtection = 0;
+    EXPECT_TRUE(RunUntil([&] { return state.Status->PlayerConcussBlindTimer > 0; }, 4));
 }
 
 TEST_F(RoomCombat, AGestureIsSeenByTheOthers) {
