@@ -269,7 +269,8 @@ void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> 
 
     // Whoever has joined or returned sees nothing of what was placed before.
     constexpr double kBreakSeconds = 0.5;
-    if (eng::realSeconds() - actor->RemoteNetLastPacketTime > kBreakSeconds)
+    if (!actor->HasRemoteInterpSnapshot ||
+        eng::realSeconds() - actor->RemoteNetLastPacketTime > kBreakSeconds)
         _ordnance.Placed().TellStanding();
 
     StartCurve(*actor, *frame);

@@ -7,11 +7,13 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
+#include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -23,6 +25,8 @@
 #include "battle/state/mode_goals.h"
 #include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/occupation.h"
 #include "devhooks/sync_hooks.h"
@@ -32,6 +36,8 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "net/match_claims.h"
+#include "progression/game_systems.h"
+#include "progression/weapons/arsenal.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/run_until.h"
 #include "tests/support/second_client.h"
@@ -59,7 +65,7 @@ struct View {
     int Members = 0, RemotePlayers = 0, Blue = 0, Red = 0, Kills = 0, Deaths = 0, BossStage = 0;
     float Clock = 0, BossHpRatio = 0;
     glm::vec3 Hero{0}, OtherHero{0};
-    std::vector<glm::vec3> Bots;
+    std::vector<glm::vec3> Bots, Traps;
     std::vector<int> Mutants;          ///< synced ids
     std::vector<GoalOwner> PoleOwners; ///< in the order of the poles
     int LivingBosses = 0;
@@ -71,9 +77,9 @@ struct View {
     std::string KillIcon; ///< the last of the feed
 };
 ENG_RECORD(View, InBattle, Ended, Won, Alive, OtherAlive, Hurt, TakesObjective, Members, RemotePlayers, Blue,
-           Red, Kills, Deaths, BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners,
-           LivingBosses, Carrier, Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner, Hp, Shield, HitFrom,
-           KillIcon)
+           Red, Kills, Deaths, BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Traps, Mutants,
+           PoleOwners, LivingBosses, Carrier, Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner, Hp,
+           Shield, HitFrom, KillIcon)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
@@ -117,6 +123,7 @@ View Describe() {
         view.OtherWing = actor.RemoteWingId;
         view.OtherWeapon = actor.WeaponModelId;
     }
+    for (const DeployablePtr& placed : state.Field->Deployables) view.Traps.push_back(placed->Go->position());
     for (const CtfFlagpoleState& pole : state.Goals->Flags.CtfPoles)
         view.PoleOwners.push_back(pole.OwnerTeam);
     return view;
@@ -253,6 +260,15 @@ std::string Play(const std::vector<std::string>& command) {
         state.Input->SelectWeaponSlotQueued = number(1);
     } else if (verb == "skill") {
         state.Input->SkillQueued = number(1);
+    } else if (verb == "hold") {
+        const auto weapon = LumivexGameSystems::Instance()->Weapons().AddWeaponInstance(
+            {.Resource = "mesh/weapon/" + command.at(1) + "/rv1_lod0"});
+        Battle().Weapons().Slots().EquipWeaponInstanceToSlot(state.Loadout->ActiveWeaponSlot, weapon.get(),
+                                                             true);
+        Cloud().Room().SendRoomSyncAppearance();
+    } else if (verb == "layTrap") {
+        Battle().Ordnance().Placed().PlaceTrap(
+            {.Position = state.Body->Position() + eng::kRight * std::stof(command.at(1))});
     } else if (verb == "fly") {
         state.Input->WingFlightQueued = true;
     } else if (verb == "outbreak") {
@@ -789,6 +805,22 @@ TEST_P(TwoClientsWithDelay, ALateJoinerSeesWhoOwnsAFlagpole) {
     EXPECT_TRUE(Soon([&] { return guest.InBattle && guest.PoleOwners.at(0) == GoalOwner::Opponents; }));
 }
 
+TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheTrapsThatWaitForHim) {
+    OpenRoom("LEVEL13", GameMode::TeamBattle, 0);
+    Host({"start"});
+    ASSERT_TRUE(Soon([&] { return host.InBattle; }));
+    for (const char* distance : {"1", "2", "4"}) Host({"layTrap", distance});
+    tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0") && text("RoomRow_0/V_1") != "Chờ"; }));
+    tap("BtnEnterRoom");
+    EXPECT_TRUE(Soon([&] {
+        return std::ranges::equal(host.Traps, guest.Traps, [](const glm::vec3& a, const glm::vec3& b) {
+            return glm::distance(a, b) < 0.1f;
+        });
+    }));
+    EXPECT_EQ(guest.Traps.size(), 3u);
+}
+
 INSTANTIATE_TEST_SUITE_P(Milliseconds, TwoClientsWithDelay, testing::Values(0, 200));
 
 /// The remaining modes are played only with the delay, which is the harder case.
@@ -841,8 +873,9 @@ TEST_F(TwoDistantClients, SurviveTheZombies) {
     }));
     EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
 
+    // Both are the heroes now.
     ASSERT_TRUE(Soon([&] {
-        Host({"executeMutants"});
+        Guest({"executeMutants"});
         return host.Ended && guest.Ended;
     }));
     EXPECT_TRUE(host.Won && guest.Won);
@@ -887,6 +920,17 @@ TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
     ASSERT_TRUE(Soon([&] { return host.Weapon != firstWeapon && guest.OtherWeapon == host.Weapon; }));
     ASSERT_TRUE(runUntil([] { return !Battle().Ordnance().Flying().Active().empty(); }));
     drawPicture("online_other_player_bow");
+    Host({"fire", "0"});
+
+    Host({"hold", "grenade_91"});
+    ASSERT_TRUE(Soon([&] { return guest.OtherWeapon.find("grenade_91") != std::string::npos; }));
+    Host({"fire", "1"});
+    ASSERT_TRUE(runUntil([] {
+        return std::ranges::count(Battle().Ordnance().Flying().Active(), ExplosionKind::Grenade,
+                                  &ProjectileLaunch::Kind) > 0;
+    }));
+    run(0.2f);
+    drawPicture("online_other_player_grenade");
     Host({"fire", "0"});
 
     const int actions = received("action_vfx");

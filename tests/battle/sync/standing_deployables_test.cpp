@@ -89,7 +89,6 @@ TEST_F(StandingDeployables, AreNoSecondCopyOfWhatWasSeenPlaced) {
 TEST_F(StandingDeployables, AreToldWhenAMemberIsHeardAgain) {
     StartAs(kHost);
     Placed().PlaceTrap({.Position = {20, 0, 0}});
-    Run(1);
     for (const std::size_t count : {1, 2}) {
         for (int frame = 0; frame < 40; ++frame) {
             ReceiveFrame(Standing({30, 0, 30}));
