@@ -929,8 +929,6 @@ TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
         return std::ranges::count(Battle().Ordnance().Flying().Active(), ExplosionKind::Grenade,
                                   &ProjectileLaunch::Kind) > 0;
     }));
-    run(0.2f);
-    drawPicture("online_other_player_grenade");
     Host({"fire", "0"});
 
     const int actions = received("action_vfx");
