@@ -257,9 +257,7 @@ void Roster::SpawnTeams(const Members& members) {
     const int blueHumans = members.Count - members.OnRedTeam + (localIsBlue ? 1 : 0);
     const int redHumans = members.OnRedTeam + (localIsBlue ? 0 : 1);
     const int total = RoomSize() > 0 ? RoomSize() : kDefaultTeamMatchSize;
-    const int freeBlue = std::max(total / 2 - blueHumans, 0);
-    const int freeRed = std::max(total - total / 2 - redHumans, 0);
-    const BotShares bots = ShareOutBots(std::min(BotCap(), freeBlue + freeRed), freeBlue, freeRed);
+    const BotShares bots = ShareOutBots(BotCap(), total, blueHumans, redHumans);
 
     const ArenaLayout& arena = *_state.Arena;
     for (int k = 0; k < bots.Blue; ++k)

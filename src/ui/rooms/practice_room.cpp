@@ -112,10 +112,8 @@ PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
     for (const CloudRoomMemberDto& member : others)
         (SideOfRoomTeam(member.team) == MapSide::Red ? red : blue).Members.push_back(member);
 
-    const int bots = std::clamp(room.SimulatedBotCount, 0, SlotsForBots(room, others.size()));
-    const int freeRed = std::max(red.Capacity - red.Humans(), 0);
-    const int freeBlue = std::max(blue.Capacity - blue.Humans(), 0);
-    const BotShares shares = ShareOutBots(bots, freeBlue, freeRed);
+    const BotShares shares =
+        ShareOutBots(room.SimulatedBotCount, room.MaxPlayers, blue.Humans(), red.Humans());
     blue.Bots = shares.Blue;
     red.Bots = shares.Red;
     return sides;

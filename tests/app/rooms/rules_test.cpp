@@ -126,9 +126,10 @@ TEST(PracticeSides, BotsFillBothSidesEvenlyAroundThePlayers) {
         MapSide side;
         int bots, redMembers, red, blue;
     };
-    const Case cases[] = {{16, MapSide::Red, 15, 0, 8, 8}, {2, MapSide::Red, 1, 0, 1, 1},
-                          {4, MapSide::Blue, 3, 0, 2, 2},  {6, MapSide::Blue, 5, 3, 3, 3},
-                          {16, MapSide::Red, 3, 0, 2, 2},  {4, MapSide::Red, 0, 1, 2, 0}};
+    const Case cases[] = {
+        {16, MapSide::Red, 15, 0, 8, 8}, {2, MapSide::Red, 1, 0, 1, 1},  {4, MapSide::Blue, 3, 0, 2, 2},
+        {6, MapSide::Blue, 5, 3, 3, 3},  {16, MapSide::Red, 1, 0, 1, 1}, {16, MapSide::Blue, 1, 0, 1, 1},
+        {16, MapSide::Red, 3, 0, 2, 2},  {8, MapSide::Red, 3, 2, 3, 3},  {4, MapSide::Red, 0, 1, 2, 0}};
     for (const Case& c : cases) {
         V508PracticeRoomModel room;
         room.MaxPlayers = c.places;

@@ -35,11 +35,12 @@ TEST_F(RosterTest, FillsBothSidesByModeRoomSizeAndBotCount) {
     };
     for (const Case& c :
          {Case{GameMode::TeamBattle, 0, -1, {4, 5}}, Case{GameMode::TeamBattle, 6, -1, {2, 3}},
-          Case{GameMode::TeamBattle, 40, -1, {7, 8}}, Case{GameMode::TeamBattle, 0, 3, {2, 1}},
-          Case{GameMode::Treasure, 0, 6, {3, 3}}, Case{GameMode::FreeForAll, 0, -1, {0, 6}},
-          Case{GameMode::FreeForAll, 4, 9, {0, 3}}, Case{GameMode::Zombie, 3, -1, {9, 0}},
-          Case{GameMode::Zombie, 16, -1, {11, 0}}, Case{GameMode::BossRaid, 0, 0, {3, 4}},
-          Case{GameMode::BossRaid, 2, -1, {1, 4}}, Case{GameMode::Park, 0, -1, {5, 0}}}) {
+          Case{GameMode::TeamBattle, 40, -1, {7, 8}}, Case{GameMode::TeamBattle, 0, 3, {1, 2}},
+          Case{GameMode::TeamBattle, 8, 1, {0, 1}}, Case{GameMode::Treasure, 0, 6, {3, 3}},
+          Case{GameMode::FreeForAll, 0, -1, {0, 6}}, Case{GameMode::FreeForAll, 4, 9, {0, 3}},
+          Case{GameMode::Zombie, 3, -1, {9, 0}}, Case{GameMode::Zombie, 16, -1, {11, 0}},
+          Case{GameMode::BossRaid, 0, 0, {3, 4}}, Case{GameMode::BossRaid, 2, -1, {1, 4}},
+          Case{GameMode::Park, 0, -1, {5, 0}}}) {
         match.Start({.Map = kFlatFloor, .Mode = c.mode, .Bots = c.bots, .Players = c.players});
         EXPECT_EQ(BotsPerSide(), c.expected) << static_cast<int>(c.mode) << " " << c.players << " " << c.bots;
     }
@@ -67,6 +68,8 @@ TEST_F(RosterTest, RoomMembersTakeTheBotsPlacesAndARoomMayRefuseBots) {
     state.Outside->Room = &room;
     match.Start({.Map = kFlatFloor});
     EXPECT_EQ(BotsPerSide(), std::pair(4, 3));
+    match.Start({.Map = kFlatFloor, .Bots = 1});
+    EXPECT_EQ(BotsPerSide(), std::pair(1, 0));
 
     room.meta->botFallback = false;
     for (const GameMode mode : {GameMode::TeamBattle, GameMode::FreeForAll, GameMode::Zombie}) {
