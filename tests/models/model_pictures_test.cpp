@@ -50,7 +50,7 @@ TEST_F(ModelPictures, OtherMaps) {
 TEST_F(ModelPictures, BotsFindTheirWay) {
     // One for each layout.
     for (const std::string_view code :
-         {"LEVEL13", "LEVEL11", "LEVEL8", "LEVEL24", "LEVEL33", "LEVEL14", "LEVEL10001"}) {
+         {"LEVEL13", "LEVEL11", "LEVEL8", "LEVEL24", "LEVEL33", "LEVEL14", "LEVEL19", "LEVEL10001"}) {
         const MapNavRef nav = LumivexDataManager::Instance()->Maps().MapNavDatabase.get(code);
         ASSERT_TRUE(nav && nav->HasWalkMask()) << code;
         Build(code);

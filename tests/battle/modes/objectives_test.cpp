@@ -267,14 +267,14 @@ TEST_F(TreasureTest, TheHeroGetsAnIngotBeforeABotAndTheIngotMovesOn) {
     EXPECT_NE(ingot.position(), kAside);
 }
 
-TEST_F(ModeTest, TheHeroStartsNearerToHisOwnVaultOnEitherSideOfEveryTreasureMap) {
+TEST_F(ModeTest, TheHeroStartsBesideHisOwnVaultOnEitherSideOfEveryTreasureMap) {
     for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
         state.Setup->CustomPracticePlayerTeam = side;
         for (const char* map : {"LEVEL14", "LEVEL19", "LEVEL20", "LEVEL23", "LEVEL35"}) {
             match.Start({.Map = map, .Mode = GameMode::Treasure, .Bots = 0});
-            const TreasureGoal& treasure = state.Goals->Treasure;
-            EXPECT_LT(glm::distance(match.HeroPosition(), treasure.BlueTreasureVaultGo->position()),
-                      glm::distance(match.HeroPosition(), treasure.RedTreasureVaultGo->position()))
+            EXPECT_LT(
+                glm::distance(match.HeroPosition(), state.Goals->Treasure.BlueTreasureVaultGo->position()),
+                20)
                 << map << " " << static_cast<int>(side);
         }
     }

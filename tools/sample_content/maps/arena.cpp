@@ -35,7 +35,7 @@ void AddWalls(ArenaPlan& plan, std::initializer_list<BlockPlace> places) {
 ArenaPlan Tutorial() {
     ArenaPlan plan;
     plan.halfX = 30;
-    plan.baseX = 25;
+    plan.base.x = -25;
     plan.circles = {{0, 32}, {0, 0}, {0, -32}};
     plan.blocks.push_back({Kind::RoofedDeck, {0, 18}, {16, 10}, 2.4f});
     plan.blocks.push_back({Kind::Deck, {0, -18}, {16, 10}, 2.4f});
@@ -52,7 +52,7 @@ ArenaPlan Tutorial() {
 ArenaPlan Yard() {
     ArenaPlan plan = Tutorial();
     plan.halfX = 35;
-    plan.baseX = 28.5f;
+    plan.base.x = -28.5f;
     // Screens between the bases and on the flanks.
     AddWalls(plan, {{-7.6f, 0, 7.6f}, {-22, -30, 8}, {-22, 30, 8}});
     return plan;
@@ -109,14 +109,14 @@ ArenaPlan Park() {
     return plan;
 }
 
-ArenaPlan Treasure() {
+/// The pavilions hide the bases from each other.
+ArenaPlan Treasure(const glm::vec2& base, const glm::vec2& pavilion) {
     ArenaPlan plan;
     plan.halfX = 68;
     plan.halfZ = 52;
-    plan.baseX = 56;
+    plan.base = base;
     plan.circles = {{0, 0}};
-    plan.blocks.push_back({Kind::RoofedDeck, {0, 26}, {18, 12}, 2.4f});
-    plan.blocks.push_back({Kind::RoofedDeck, {0, -26}, {18, 12}, 2.4f});
+    AddTwice(plan, {Kind::RoofedDeck, pavilion, {18, 12}, 2.4f});
     AddTwice(plan, {Kind::Deck, {-34, 28}, {14, 10}, 2.4f});
     AddTwice(plan, {Kind::Deck, {-34, -28}, {14, 10}, 2.4f});
     AddWalls(plan,
@@ -134,7 +134,7 @@ ArenaPlan Treasure() {
 
 ArenaPlan Pillars() {
     ArenaPlan plan;
-    plan.baseX = 25.2f;
+    plan.base.x = -25.2f;
     // They leave the view from base to base open.
     for (const glm::vec2& at : {glm::vec2(17.5f, 17.5f), glm::vec2(17.5f, -17.5f), glm::vec2(3.5f, 4.5f),
                                 glm::vec2(11, -8), glm::vec2(2, -16)})
@@ -157,7 +157,9 @@ ArenaPlan PlanOf(Layout layout) {
     case Layout::Park:
         return Park();
     case Layout::Treasure:
-        return Treasure();
+        return Treasure({-56, 0}, {0, 26});
+    case Layout::Quays:
+        return Treasure({22, -41}, {-6, 14});
     case Layout::Pillars:
         break;
     }

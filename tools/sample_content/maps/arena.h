@@ -4,8 +4,8 @@
 
 #include <vector>
 
-/// Battle arenas: a walled floor between a base on the left and one on the right. The layout has 180-degree
-/// rotational symmetry, so that neither side has an advantage.
+/// Battle arenas: a walled floor with two bases. The layout has 180-degree rotational symmetry, so that
+/// neither side has an advantage.
 namespace sample {
 
 struct ArenaBlock {
@@ -34,7 +34,7 @@ struct ArenaBlock {
 struct ArenaPlan {
     /// Wider than the bases need: the camera stands behind the players who start there.
     float halfX = 35, halfZ = 40;
-    float baseX = 28.5f;            ///< of the bases, on both sides
+    glm::vec2 base{-28.5f, 0};      ///< the blue one; the red one lies opposite
     std::vector<ArenaBlock> blocks; ///< all of them, both sides
     std::vector<glm::vec2> circles; ///< capture points, marked on the floor
 };
@@ -46,6 +46,7 @@ enum class Layout {
     Ruins,
     Park,
     Treasure, ///< larger, and kept clear around all possible treasure chest positions
+    Quays,    ///< the same with its bases at the other two walls, where this map has its vaults
     Pillars
 };
 

@@ -56,11 +56,11 @@ private:
             _painted.Add(Marking(6.6f, 7, 0.03f, Tone::Gold).Move({circle.x, 0, circle.y}));
             _painted.Add(Marking(1.6f, 1.9f, 0.03f, Tone::Cream).Move({circle.x, 0, circle.y}));
         }
-        for (const float baseX : {-_plan.baseX, _plan.baseX}) {
-            const Tone tone = SideTone(baseX);
-            _painted.Add(Marking(4.3f, 4.8f, 0.04f, tone).Move({baseX, 0, 0}));
-            _painted.Add(Marking(1.2f, 1.5f, 0.03f, tone).Move({baseX, 0, 0}));
-            _painted.Add(Marking(0, 0.7f, 0.03f, tone).Move({baseX, 0, 0}));
+        for (const glm::vec2& base : {_plan.base, -_plan.base}) {
+            const Tone tone = SideTone(base.x);
+            _painted.Add(Marking(4.3f, 4.8f, 0.04f, tone).Move({base.x, 0, base.y}));
+            _painted.Add(Marking(1.2f, 1.5f, 0.03f, tone).Move({base.x, 0, base.y}));
+            _painted.Add(Marking(0, 0.7f, 0.03f, tone).Move({base.x, 0, base.y}));
         }
     }
 

@@ -43,7 +43,7 @@ constexpr MapDesign kDesigns[] = {
     {"LEVEL33", Layout::Park, Look::Plaza, Look::Plaza},
     {"LEVEL34", Layout::Ruins, Look::Jungle, Look::Jungle},
     // Treasure
-    {"LEVEL14", Layout::Treasure, Look::Harbour, Look::Harbour},
+    {"LEVEL14", Layout::Quays, Look::Harbour, Look::Harbour},
     {"LEVEL19", Layout::Treasure, Look::Station, Look::Station, Hour::Night},
     {"LEVEL20", Layout::Treasure, Look::Lava, Look::Lava},
     {"LEVEL23", Layout::Treasure, Look::Village, Look::Village},
@@ -79,6 +79,8 @@ std::string_view NameOf(Layout layout) {
         return "park";
     case Layout::Treasure:
         return "treasure";
+    case Layout::Quays:
+        return "quays";
     case Layout::Pillars:
         break;
     }
@@ -101,9 +103,9 @@ std::string ArenaModel(const MapDesign& design) {
 }
 
 std::string SceneryModel(const MapDesign& design) {
-    // All arenas but this one have the same size.
-    return fmt::format("places/far_{}{}", RowOf(design.scenery).name,
-                       design.layout == Layout::Treasure ? "_treasure" : "");
+    // All other arenas have the same size.
+    const bool isLarge = design.layout == Layout::Treasure || design.layout == Layout::Quays;
+    return fmt::format("places/far_{}{}", RowOf(design.scenery).name, isLarge ? "_treasure" : "");
 }
 
 } // namespace sample

@@ -119,13 +119,12 @@ bool Sees(const ArenaPlan& plan, const glm::vec2& from, const glm::vec2& to) {
 std::vector<glm::vec2> SpreadOut(const ArenaPlan& plan, const WalkGrid& grid) {
     constexpr std::size_t kPoints = 7;
     constexpr float kApart = 12, kCameraRoom = 5.5f, kFarthest = 33;
-    const glm::vec2 base(-plan.baseX, 0);
     std::vector<glm::vec2> candidates;
     for (float x = kCameraRoom - plan.halfX; x <= -0.3f * plan.halfX; x += 2) {
         for (float z = kCameraRoom - plan.halfZ; z <= plan.halfZ - kCameraRoom; z += 2) {
             const glm::vec2 point(x, z), behind = point + kCameraRoom * 0.8f * glm::normalize(point);
             if (grid.Open(point) && grid.IsPathClear(point, behind) && HeightAt(plan, point) == 0 &&
-                glm::distance(point, base) < kFarthest && !Sees(plan, point, -base) &&
+                glm::distance(point, plan.base) < kFarthest && !Sees(plan, point, -plan.base) &&
                 !Sees(plan, point, -point))
                 candidates.push_back(point);
         }
@@ -133,7 +132,7 @@ std::vector<glm::vec2> SpreadOut(const ArenaPlan& plan, const WalkGrid& grid) {
     std::vector<glm::vec2> chosen;
     while (chosen.size() < kPoints) {
         const auto gap = [&](const glm::vec2& point) {
-            float nearest = glm::distance(point, base);
+            float nearest = glm::distance(point, plan.base);
             for (const glm::vec2& other : chosen) {
                 nearest = std::min(nearest, glm::distance(point, other));
                 if (Sees(plan, point, -other)) return 0.0f;
@@ -149,15 +148,16 @@ std::vector<glm::vec2> SpreadOut(const ArenaPlan& plan, const WalkGrid& grid) {
 
 /// Beside and before the base, so that the outer wall leaves room for the camera.
 std::vector<glm::vec2> AroundBase(const ArenaPlan& plan) {
+    const glm::vec2 forward = -glm::normalize(plan.base), aside(-forward.y, forward.x);
     std::vector<glm::vec2> points;
     for (const glm::vec2& offset :
          {glm::vec2(1, 3), glm::vec2(1, -3), glm::vec2(2.5f, 5.6f), glm::vec2(2.5f, -5.6f),
           glm::vec2(4.5f, 3), glm::vec2(4.5f, -3), glm::vec2(-0.5f, 6.4f)})
-        points.push_back(offset - glm::vec2(plan.baseX, 0));
+        points.push_back(plan.base + offset.x * forward + offset.y * aside);
     return points;
 }
 
-/// `side` is 1 for the -x side, -1 for the other one.
+/// `side` is 1 for the blue side, -1 for the red one.
 std::string ListOf(const std::vector<glm::vec2>& points, float side) {
     std::string list;
     for (const glm::vec2& point : points) list += (list.empty() ? "" : ", ") + Point(point * side);
@@ -177,7 +177,7 @@ std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
             points.push_back(glm::round(position * 10.0f) / 10.0f);
     };
     for (const glm::vec2& circle : plan.circles) add(circle);
-    for (const float side : {-1.0f, 1.0f}) add({side * plan.baseX, 0});
+    for (const float side : {1.0f, -1.0f}) add(side * plan.base);
 
     for (const ArenaBlock& block : plan.blocks) {
         const glm::vec2 half = block.size / 2.0f;
@@ -237,7 +237,6 @@ std::string NavigationRecord(const ArenaPlan& plan, Spawns spawns) {
                                  i ? "," : "", -points[i].x + 0.0f, HeightAt(plan, points[i]), points[i].y,
                                  fmt::join(Neighbours(plan, grid, points, i), ","));
     }
-    const glm::vec2 blue(-plan.baseX, 0), red(plan.baseX, 0);
     return fmt::format(
         R"({{
       "floorY": 0, "minX": {:g}, "maxX": {:g}, "minZ": {:g}, "maxZ": {:g},
@@ -248,8 +247,8 @@ std::string NavigationRecord(const ArenaPlan& plan, Spawns spawns) {
       "waypoints": [{}
       ]
     }})",
-        -plan.halfX, plan.halfX, -plan.halfZ, plan.halfZ, Point(blue), Point(red), ListOf(starts, 1),
-        ListOf(starts, -1), grid.columns, grid.rows, eng::base64(grid.Mask()), waypoints);
+        -plan.halfX, plan.halfX, -plan.halfZ, plan.halfZ, Point(plan.base), Point(-plan.base),
+        ListOf(starts, 1), ListOf(starts, -1), grid.columns, grid.rows, eng::base64(grid.Mask()), waypoints);
 }
 
 } // namespace sample
