@@ -8,7 +8,7 @@
 namespace lumivex {
 
 /// A push-back shockwave or a weaken mark, built from code. It steps itself and destroys its object at its
-/// end.
+/// end. Nothing in the game spawns one.
 class LxLegendsShockwaveVfxInstance final : public eng::Component {
 public:
     using Instance = eng::Ref<LxLegendsShockwaveVfxInstance>;

@@ -25,7 +25,8 @@ struct BattleSupplyPickup {
     bool BoostsDamage = false; ///< beside what its kind does
 };
 
-/// Supply boxes: the hero collects every kind by walking up to it, bots take medkits and shield cores.
+/// Supply boxes: the hero collects every kind by walking up to it, bots take medkits and shield cores. No
+/// mode of the game places any.
 class Pickups {
 public:
     Pickups(BattleState& state, EffectsFacade& effects, HeroBuffs& buffs, WeaponsFacade& weapons)

@@ -37,6 +37,7 @@ public:
     /// The local player opens a vote against a teammate, or against anybody in free-for-all.
     Outcome TryStartTeamVoteKick(std::string_view targetName, std::string_view reason);
     /// A vote for the local player to join. Without a name it is against the first teammate.
+    /// Nothing in the game opens one.
     bool StartTeammateInitiatedVoteKick(std::string_view targetName, std::string_view reason,
                                         int initialTeammateYesVotes);
     /// False without a running vote, or when the local player has voted.

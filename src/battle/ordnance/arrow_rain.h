@@ -14,7 +14,8 @@ class Deployables;
 class EffectsFacade;
 class Projectiles;
 
-/// Marked circles of the local side into which arrows fall while five waves of damage sweep them.
+/// Marked circles of the local side into which arrows fall while five waves of damage sweep them. Nothing in
+/// the game casts it: the skill "Mưa Tên" is `GuardianSkills::CastArrowVolley`.
 class ArrowRain {
 public:
     struct Dependencies {

@@ -16,7 +16,7 @@ public:
     void Build(eng::Object& list);
     /// Signs out to the login screen or, there, forgets every saved account.
     void AddAccountButton(eng::Object& shell, float y0, float y1);
-    /// Sets the host of the channel socket until the game ends.
+    /// Sets the host of the channel socket until the game ends. No button opens it.
     void OpenServerPickerModal();
 
 private:

@@ -27,7 +27,7 @@ void OpenChestRichResultPopup(ModalShell& modals, const ChestResult& result,
 /// The same for plain weapons; null entries are skipped.
 void OpenChestResultPopup(ModalShell& modals, const ChestResult& result, const WeaponList& drops);
 
-// A treasure chest's tier is 0 bronze, 1 silver or 2 gold.
+// No screen opens the following two. A treasure chest's tier is 0 bronze, 1 silver or 2 gold.
 
 /// One weapon, with the offer to equip it. Without one it shows the summary.
 void OpenChestRewardRevealModal(ModalShell& modals, const WeaponRef& reward, int tier,

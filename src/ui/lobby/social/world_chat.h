@@ -14,7 +14,8 @@ namespace lumivex {
 
 class MobileUIManager;
 
-/// The lobby's shared chat: its log, what the player is about to send, and the three views of it.
+/// The lobby's shared chat: its log, what the player is about to send, and the three views of it. The lobby
+/// only opens the modal; no screen builds the dock or the ticker.
 class WorldChat {
 public:
     explicit WorldChat(MobileUIManager& ui) : _ui(ui) {}
