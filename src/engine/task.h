@@ -18,10 +18,8 @@
 /// started it, and returns a result. Both start eagerly, run inside the starting call up to their first
 /// suspension, and continue whether or not they are awaited.
 ///
-/// GCC 12 miscompiles some expressions that contain `co_await`. Keep these out of them: lambdas that capture
-/// strings or handles, aggregates in braces, initializer lists, and `? :` between class types. Put them in a
-/// named variable first. A coroutine lambda loses its captures when the closure is destroyed; pass it to
-/// `keep` or `Component::run`, which keep it alive.
+/// A coroutine lambda loses its captures when the closure is destroyed; pass it to `keep` or
+/// `Component::run`, which keep it alive.
 namespace eng {
 
 // Tasks
@@ -445,16 +443,10 @@ template <class T> Task<T> awaitReply(Reply<T> reply) { co_return co_await reply
 /// Runs a function, which may return a Task, off the main thread, and keeps it alive with its captures. It
 /// must not touch objects, assets or game state; it returns its result or posts to a `MainQueue`. A suspended
 /// task holds no thread.
-///
-/// Name the function first where it captures more than numbers and pointers:
-/// `auto work = [name] { ... }; co_await runBackground(work);`
-template <class F>
-requires(std::is_lvalue_reference_v<F> ||
-         std::is_trivially_copyable_v<std::remove_cvref_t<F>>) auto runBackground(F&& work) {
-    using Function = std::remove_cvref_t<F>;
-    using Given = std::invoke_result_t<Function&>;
+template <class F> auto runBackground(F work) {
+    using Given = std::invoke_result_t<F&>;
     using T = detail::Unwrapped<Given>::type;
-    auto kept = std::make_shared<Function>(work);
+    auto kept = std::make_shared<F>(std::move(work));
     Reply<T> reply;
     const auto counted = std::make_shared<detail::BackgroundWork>();
     if constexpr (std::is_same_v<Given, T>) {
@@ -472,7 +464,7 @@ requires(std::is_lvalue_reference_v<F> ||
         });
     } else {
         // The task counts itself from here on.
-        detail::inBackground([kept, reply, counted] { detail::runTask<T, Function>(kept, reply); });
+        detail::inBackground([kept, reply, counted] { detail::runTask<T, F>(kept, reply); });
     }
     return detail::awaitReply<T>(reply);
 }

@@ -179,10 +179,8 @@ TEST_F(Tasks, ATaskRunsOnWhetherOrNotItIsAwaited) {
 TEST_F(Tasks, BackgroundWorkComesBackToTheMainThread) {
     bool wasMain = true, isMain = false;
     const auto work = [&]() -> Task<> {
-        const auto measure = [text = std::string(40, 'x')] {
-            return text.size() + (onMainThread() ? 1000 : 0);
-        };
-        const std::size_t length = co_await runBackground(measure);
+        const std::size_t length = co_await runBackground(
+            [text = std::string(40, 'x')] { return text.size() + (onMainThread() ? 1000 : 0); });
         wasMain = length != 40;
         isMain = onMainThread();
     };
@@ -329,14 +327,6 @@ TEST_F(Tasks, AHandlerKeepsItsCapturedValues) {
     EXPECT_THAT(take(), ElementsAre("7"));
     EXPECT_TRUE(watched.expired());
 }
-
-template <class F>
-concept TakenInPlace = requires(F work) {
-    runBackground(std::move(work));
-};
-// Within an expression that awaits, the compiler would free such captured values twice.
-static_assert(!TakenInPlace<decltype([text = std::string()] {})>);
-static_assert(TakenInPlace<decltype([number = 1] { return number; })>);
 
 // Between threads
 

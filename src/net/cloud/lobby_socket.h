@@ -39,8 +39,6 @@ public:
     eng::Task<bool> SendOnlineWorldChatAsync(int channel, bool isMegaphone, std::string_view sender,
                                              int rankTier, std::string_view text);
     eng::Task<> SendLobbyRoomInviteAsync(std::string_view targetUsername, const CloudRoomInviteDto& room);
-    /// Name the record first: the compiler miscompiles a record in braces inside `co_await`.
-    void SendLobbyRoomInviteAsync(std::string_view, CloudRoomInviteDto&&) = delete;
 
     eng::Task<> SendLobbyJsonAsync(std::string_view json);
     void SendBinaryWsPing();

@@ -42,9 +42,6 @@ public:
 
     eng::Task<CloudRoomCreateResponseDto> CreateOnlineRoomAsync(const RoomCreateRequest& request);
     eng::Task<CloudRoomCreateResponseDto> MatchmakeOnlineRoomAsync(const MatchmakeRequest& request);
-    /// Name the request first: the compiler miscompiles a record in braces inside `co_await`.
-    void CreateOnlineRoomAsync(RoomCreateRequest&&) = delete;
-    void MatchmakeOnlineRoomAsync(MatchmakeRequest&&) = delete;
 
 private:
     std::string PlayerName() const;
