@@ -76,6 +76,23 @@ void HeroBuffs::AddShield(float points, float seconds, float limit) {
     timer = std::max(timer, seconds);
 }
 
+void HeroBuffs::BeginSpeedBoost(float seconds) {
+    float& timer = _state.Status->SpeedBoostTimer;
+    timer = std::max(timer, seconds);
+    _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, timer);
+}
+
+void HeroBuffs::BeginConduction(float seconds, float extraHeal) {
+    _state.Status->ConductionTimer = seconds;
+    _state.Status->ConductionRecvBonus = extraHeal;
+    _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kConductionVfx, seconds);
+}
+
+void HeroBuffs::BeginDamageCore(float seconds) {
+    float& timer = _state.Status->DamageSupplyTimer;
+    timer = std::max(timer, seconds);
+}
+
 void HeroBuffs::BeginOverdrive(float seconds, float fractionOfMaxHp) {
     TakeBackLentHealth();
     HeroVitals& vitals = *_state.Vitals;
@@ -115,6 +132,11 @@ void HeroBuffs::TakeBackLentHealth() {
     const float lent = std::exchange(_state.Status->BioOverreactionBonusMaxHp, 0.0f);
     vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp - lent, kMinMaxHp);
     if (vitals.PlayerAlive) vitals.PlayerHp = std::clamp(vitals.PlayerHp, 1.0f, vitals.PlayerMaxHp);
+}
+
+void HeroBuffs::BeginWound(float seconds) {
+    float& timer = _state.Status->PlayerWoundTimer;
+    timer = std::max(timer, seconds);
 }
 
 bool HeroBuffs::EndCondition(HeroCondition condition) {

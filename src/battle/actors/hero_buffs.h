@@ -13,7 +13,8 @@ inline constexpr float kRadarFireRevealSeconds = 2.6f;
 enum class HeroCondition { Poison, Burn, Slow, Wound, Concussion, MagneticSlow };
 
 /// The buffs and conditions of the local hero. Each begins and ends in one function, which changes all that
-/// belongs to it: timers, values, look, effects and sound. `Conditions` inflicts poison and burning.
+/// belongs to it: timers, values, look, effects and sound. A buff without an end function runs out by itself.
+/// `Conditions` inflicts poison, burning and slow, grenades and fields the magnetic slow and concussions.
 class HeroBuffs {
 public:
     HeroBuffs(BattleState& state, EffectsFacade& effects, Scope& sights)
@@ -28,10 +29,19 @@ public:
     /// Adds to the shield, up to its highest value so far or `limit` if that is more. The longer time stays.
     void AddShield(float points, float seconds, float limit);
 
+    /// The longer time stays.
+    void BeginSpeedBoost(float seconds);
+    /// Raises the heals that the hero receives by that fraction.
+    void BeginConduction(float seconds, float extraHeal);
+    /// Raises the damage of shots and dashes. The longer time stays.
+    void BeginDamageCore(float seconds);
+
     /// Lends the hero that fraction of his maximum health. It never stacks.
     void BeginOverdrive(float seconds, float fractionOfMaxHp);
     void EndOverdrive();
 
+    /// Weakens heals and steps. The longer time stays.
+    void BeginWound(float seconds);
     /// True if it was running.
     bool EndCondition(HeroCondition condition);
     /// Ends all conditions and medicine heals.

@@ -90,8 +90,7 @@ void Conditions::InflictPlayerSlow(float durationSec) {
 }
 
 void Conditions::InflictPlayerWound(float durationSec) {
-    float& timer = _state.Status->PlayerWoundTimer;
-    if (CanInflict(durationSec)) timer = std::max(timer, durationSec);
+    if (CanInflict(durationSec)) _actors.Buffs().BeginWound(durationSec);
 }
 
 void Conditions::Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker,

@@ -163,7 +163,7 @@ void HeroDamage::TriggerLowHealthPassives() {
     if (vitals.PlayerHp <= kCounterReconHpFraction * vitals.PlayerMaxHp)
         _uses.Actors.Buffs().TryProcPassiveCounterRecon();
     if (vitals.PlayerHp <= kCriticalHpFraction * vitals.PlayerMaxHp)
-        _state.Status->PlayerWoundTimer = std::max(_state.Status->PlayerWoundTimer, kWoundSeconds);
+        _uses.Actors.Buffs().BeginWound(kWoundSeconds);
 }
 
 void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {

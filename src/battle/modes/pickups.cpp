@@ -14,7 +14,6 @@
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_motion.h"
-#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/weapons/weapon_slots.h"
@@ -193,7 +192,6 @@ bool Pickups::TryPlayerPickup(const BattleSupplyPickup& pickup) {
 }
 
 void Pickups::ApplyToPlayer(SupplyKind kind) {
-    HeroStatus& status = *_state.Status;
     switch (kind) {
     case SupplyKind::Medkit:
         for (const HeroCondition condition :
@@ -210,10 +208,10 @@ void Pickups::ApplyToPlayer(SupplyKind kind) {
     case SupplyKind::Haste:
         _state.Motion->Wing.WingEnergy = _state.Motion->Wing.WingMaxEnergy;
         _state.Motion->Wing.WingCooldownRemaining = 0;
-        status.SpeedBoostTimer = std::max(status.SpeedBoostTimer, 10.0f);
+        _buffs.BeginSpeedBoost(10);
         break;
     case SupplyKind::Damage:
-        status.DamageSupplyTimer = std::max(status.DamageSupplyTimer, 15.0f);
+        _buffs.BeginDamageCore(15);
         break;
     case SupplyKind::Tactical:
         if (auto* systems = LumivexGameSystems::Instance()) {

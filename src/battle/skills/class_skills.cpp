@@ -45,9 +45,8 @@ void ClassSkills::CastShield(int level) {
 
 void ClassSkills::CastSpeedBoost(int level) {
     const float duration = SpeedBoostSeconds(level);
-    _state.Status->SpeedBoostTimer = duration;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, duration);
+    _uses.Buffs.BeginSpeedBoost(duration);
     _uses.Area.SpeedUp(HeroAsCaster(_state), duration);
 }
 
@@ -77,10 +76,8 @@ void ClassSkills::CastTrap(int level) {
 void ClassSkills::CastConduction(int level) {
     HeroVitals& vitals = *_state.Vitals;
     vitals.PlayerHp = std::max(vitals.PlayerHp - TransferCost(vitals.PlayerMaxHp), 20.0f);
-    _state.Status->ConductionTimer = kConductionSeconds;
-    _state.Status->ConductionRecvBonus = AtLevel(kConductionHealBonus, level);
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kConductionVfx, kConductionSeconds);
+    _uses.Buffs.BeginConduction(kConductionSeconds, AtLevel(kConductionHealBonus, level));
     SendVitalsToRoom(_state);
 
     BotActor* ally = _uses.Area.FindWeakestAlly();

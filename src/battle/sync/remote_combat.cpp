@@ -157,12 +157,9 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
         return;
     if (!_actors.Peers().Allowance().Take(PeerActivity::Buff, buff.attackerSlot)) return;
 
-    HeroStatus& status = *_state.Status;
     const auto duration = [&](float usual) { return buff.duration > 0.5f ? buff.duration : usual; };
     if (buff.skillId == kSkillGallop) {
-        const float seconds = duration(5);
-        status.SpeedBoostTimer = std::max(status.SpeedBoostTimer, seconds);
-        _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, seconds);
+        _actors.Buffs().BeginSpeedBoost(duration(5));
     } else if (buff.skillId == kSkillShield || buff.skillId == kSkillBarrier) {
         const float seconds = duration(12);
         // Allies' shields don't add up.
