@@ -1,5 +1,6 @@
 #include "audio/sound_synthesizer.h"
 #include "benchmarks/target.h"
+#include "content/weapon_class.h"
 #include "tests/support/game_folders.h"
 #include "tests/support/preferences_in_memory.h"
 #include "tools/sample_content/groups.h"
@@ -20,7 +21,7 @@ void CuePlay(benchmark::State& state) {
     auto& sound = *eng::Object::create("sound")->add<lumivex::MobileSoundSynthesizer>();
     sound.StopSfxCleanly();
     for (auto _ : state) {
-        sound.PlayWeaponFire("sniperrifle_06");
+        sound.PlayWeaponFire(lumivex::WeaponClass::SniperRifle);
         sound.PlayHit(true, false);
     }
     eng::clearScene();

@@ -6,11 +6,14 @@
 #include "engine/sound.h"
 
 #include <array>
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
 
 namespace lumivex {
+
+enum class WeaponClass : std::uint8_t;
 
 /// All game audio: music, ambience, and one operation per sound event. A missing clip, channel or device
 /// results in silence. Times are in real time, even while the game is paused.
@@ -106,7 +109,7 @@ public:
     void PlayExplosion(std::string_view kind);
 
     void PlayShot(Occupation occupation, bool isRocket);
-    void PlayWeaponFire(std::string_view weaponModelId);
+    void PlayWeaponFire(WeaponClass weapon);
     void PlayWeaponSwap() { PlayWeaponSwapByClass("smg", {}); }
     /// Stops any reload sound that is playing.
     void PlayWeaponSwapByClass(std::string_view weaponClass, std::string_view weaponModelId);

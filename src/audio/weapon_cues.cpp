@@ -41,9 +41,9 @@ void MobileSoundSynthesizer::PlayShot(Occupation occupation, bool isRocket) {
         PlaySfx(occupation == Occupation::Gunner ? "wpn_mg" : "wpn_smg", 0.52f);
 }
 
-void MobileSoundSynthesizer::PlayWeaponFire(std::string_view weaponModelId) {
+void MobileSoundSynthesizer::PlayWeaponFire(WeaponClass weapon) {
     if (Muted || !_sfxSource) return;
-    const WeaponSound& sound = TraitsOf(ClassifyWeapon(weaponModelId)).Sound;
+    const WeaponSound& sound = TraitsOf(weapon).Sound;
     PlaySfx(sound.Fire, sound.FireVolume);
 }
 

@@ -1,9 +1,11 @@
+#include "content/weapon_class.h"
 #include "tests/audio/audio_fixture.h"
 
 #include <functional>
 
 namespace {
 
+using lumivex::WeaponClass;
 using Sounds = lumivex::MobileSoundSynthesizer;
 
 struct CueCase {
@@ -33,10 +35,10 @@ TEST_F(AudioTest, EachEventHasItsCue) {
         {[](Sounds& s) { s.PlayShot(lumivex::Occupation::Gunner, true); }, "wpn_rpg", 0.75f},
         {[](Sounds& s) { s.PlayShot(lumivex::Occupation::Assassin, false); }, "wpn_sniper", 0.7f},
         {[](Sounds& s) { s.PlayShot(lumivex::Occupation::Gunner, false); }, "wpn_mg", 0.52f},
-        {[](Sounds& s) { s.PlayWeaponFire("GrenadeLauncher_02"); }, "wpn_gl", 0.8f},
-        {[](Sounds& s) { s.PlayWeaponFire("crossbow_01"); }, "wpn_crossbow", 0.7f},
-        {[](Sounds& s) { s.PlayWeaponFire("stick_sh01"); }, "wpn_knife", 0.74f},
-        {[](Sounds& s) { s.PlayWeaponFire({}); }, "wpn_smg", 0.58f},
+        {[](Sounds& s) { s.PlayWeaponFire(WeaponClass::GrenadeLauncher); }, "wpn_gl", 0.8f},
+        {[](Sounds& s) { s.PlayWeaponFire(WeaponClass::Crossbow); }, "wpn_crossbow", 0.7f},
+        {[](Sounds& s) { s.PlayWeaponFire(WeaponClass::Knives); }, "wpn_knife", 0.74f},
+        {[](Sounds& s) { s.PlayWeaponFire(WeaponClass::Smg); }, "wpn_smg", 0.58f},
         {[](Sounds& s) { s.PlaySkillById(9); }, "wpn_bow", 1.68f},
         {[](Sounds& s) { s.PlaySkillById(83); }, "wpn_knife", 1.48f},
         {[](Sounds& s) { s.PlaySkillById(37); }, "sk_cure", 0.75f},
@@ -92,7 +94,7 @@ TEST_F(AudioTest, HitsOfOneBlastSoundOnce) {
 TEST_F(AudioTest, MutedShotsDontCount) {
     RecordAllCues();
     Sound().SetMuted(true);
-    Sound().PlayWeaponFire("smg_01");
+    Sound().PlayWeaponFire(WeaponClass::Smg);
     Sound().PlayArrowRainVolleyHit();
     Sound().PlaySkillById(0);
     EXPECT_EQ(Sound().DebugSfxPlayedCount, 0);

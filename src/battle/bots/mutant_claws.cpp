@@ -16,6 +16,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "content/teams.h"
+#include "content/weapon_class.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
@@ -92,7 +93,7 @@ void MutantClaws::Claw(const BotStep& step) {
     mutant.FireTimer = IsMotherArchetype(mutant.MutantArchetype) ? 0.68f : 0.82f;
     mutant.RadarFireTimer = 2.2f;
     if (mutant.Animator) mutant.Animator->TriggerActionOverlay("stdshoot", {});
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire("knives_01");
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(WeaponClass::Knives);
 
     int damage = mutant.MutantArchetype == kMutantZombieMother ? 280 : 210;
     if (_state.Setup->SelectedZombieSubMode == kZombieWerewolfNight) damage = 420;

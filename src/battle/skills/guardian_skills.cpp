@@ -126,7 +126,7 @@ ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
     const WeaponSlotDef& bow = _state.Loadout->ActiveWeapon();
     const std::string modelKey(bow.ModelId.empty() ? kDefaultBowModel : bow.ModelId);
     const WeaponDamage damage =
-        OwnedWeaponDamage(_state.Setup->SelectedOccupation, _state.Loadout->ActiveWeaponSlot)
+        OwnedWeaponDamage(_state, _state.Loadout->ActiveWeaponSlot)
             .value_or(WeaponDamage{
                 .Nominal = bow.BaseDamage > 20 ? bow.BaseDamage : 220,
                 .CritChance = bow.CritChance > 0.001f ? bow.CritChance : 0.14f,
@@ -154,7 +154,7 @@ void GuardianSkills::ShowVolley(const ProjectileLaunch& arrow, const glm::vec3& 
     PlayHeroSkillClip(_state, _uses.Effects, "bow_volley");
     if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator)
         animator->TriggerProceduralRecoilImpulse(0.9f);
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(arrow.WeaponModelKey);
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(WeaponClass::Bow);
     eng::Object* hand = _state.Body->PlayerWeaponSocket;
     _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(WeaponClass::Bow, arrow.WeaponModelKey, muzzle,
                                                          direction, hand);

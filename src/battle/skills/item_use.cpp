@@ -25,6 +25,7 @@
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
 #include "content/thrown_items.h"
+#include "content/weapon_class.h"
 #include "engine/assert.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
@@ -177,7 +178,7 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
     }
     _uses.Actors.Hands().EquipTempGrenadeForThrowIfNeeded(model);
     if (animator) animator->TriggerGrenadeThrowAction(_state.Setup->SelectedOccupation);
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(model);
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(WeaponClass::Grenade);
 
     const glm::vec3 forward = body.PlayerGo->forward();
     const glm::vec3 start = body.PlayerWeaponSocket

@@ -21,6 +21,7 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/match_setup.h"
 #include "battle/weapons/melee_contacts.h"
+#include "content/weapon_class.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/game_systems.h"
@@ -44,7 +45,7 @@ glm::vec3 CenterOf(const BotActor& actor) {
 }
 
 void PlaySlashCue() {
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire("knives_01");
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(WeaponClass::Knives);
 }
 
 eng::Object& HandOrRoot(const HeroBody& body) {

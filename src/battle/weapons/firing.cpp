@@ -185,14 +185,14 @@ void Firing::ShowShot(const WeaponShot& shot, float interval) {
         TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "shoot", continuous, speed);
     }
     hands.SyncEquippedWeaponChamberMeshVisibility(weapon);
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(weapon.ModelId);
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(shot.WeaponClass);
     _uses.Effects.Stealth().BreakPlayerStealth(true, true);
 }
 
 WeaponDamage Firing::ComputeDamage(WeaponClass weaponClass, const FusionBonuses& fusion) const {
     const Occupation occupation = _state.Setup->SelectedOccupation;
     WeaponDamage damage;
-    if (const auto owned = OwnedWeaponDamage(occupation, _state.Loadout->ActiveWeaponSlot)) {
+    if (const auto owned = OwnedWeaponDamage(_state, _state.Loadout->ActiveWeaponSlot)) {
         damage = *owned;
     } else {
         const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();

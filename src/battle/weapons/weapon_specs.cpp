@@ -85,18 +85,20 @@ WeaponSlotDef CreateClassSlot(Occupation occupation, int slotIdx) {
                   : CreateDefaultSlot(occupation, slotIdx);
 }
 
-std::optional<WeaponDamage> OwnedWeaponDamage(Occupation occupation, int slotIdx) {
+std::optional<WeaponDamage> OwnedWeaponDamage(const BattleState& state, int slotIdx) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const WeaponRef weapon =
-        systems ? systems->Weapons().GetEquippedWeaponInstance(occupation, slotIdx) : nullptr;
+        systems ? systems->Weapons().GetEquippedWeaponInstance(state.Setup->SelectedOccupation, slotIdx)
+                : nullptr;
     if (!weapon) return std::nullopt;
-    const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
+    const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(
+        *weapon, state.Loadout->WeaponSlots[slotIdx].WeaponClass);
     return WeaponDamage{stats.PerBulletDamage, stats.CritChance, stats.CritMultiplier};
 }
 
 WeaponDamageStatRange GetWeaponDamageStatRange(const BattleState& state, int slotIdx) {
     slotIdx = ClampWeaponSlot(slotIdx);
-    const std::optional<WeaponDamage> owned = OwnedWeaponDamage(state.Setup->SelectedOccupation, slotIdx);
+    const std::optional<WeaponDamage> owned = OwnedWeaponDamage(state, slotIdx);
     const int nominal =
         owned ? owned->Nominal : std::max(state.Loadout->WeaponSlots[slotIdx].BaseDamage, kMinWeaponDamage);
     const DamageBand band = ComputeWeaponDamageVarianceBand(nominal);

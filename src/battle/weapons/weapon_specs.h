@@ -32,7 +32,7 @@ WeaponSlotDef CreateDefaultSlot(Occupation occupation, int slotIdx);
 WeaponSlotDef CreateClassSlot(Occupation occupation, int slotIdx);
 
 /// Per bullet, with refit, fusion, rings, gems and skills. None when the class owns no weapon for the slot.
-std::optional<WeaponDamage> OwnedWeaponDamage(Occupation occupation, int slotIdx);
+std::optional<WeaponDamage> OwnedWeaponDamage(const BattleState& state, int slotIdx);
 
 struct WeaponDamageStatRange {
     int Min = 0, Nominal = 0, Max = 0;

@@ -164,14 +164,23 @@ WeaponStats StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponI
                                       : shopItem ? std::string_view(shopItem->Resource)
                                                  : std::string_view();
     const int subtype = weapon ? weapon->Subtype : shopItem ? shopItem->Subtype : 0;
-    const std::string kind = ResolveCanonicalWeaponClass(resource, subtype);
+    return StatsOf(weapon, resource, ClassifyWeapon(resource, subtype));
+}
+
+WeaponStats StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance& weapon,
+                                                              WeaponClass weaponClass) const {
+    return StatsOf(&weapon, weapon.Resource, weaponClass);
+}
+
+WeaponStats StatFormulas::StatsOf(const OwnedWeaponInstance* weapon, std::string_view resource,
+                                  WeaponClass weaponClass) const {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     const auto mechanics = content ? content->Weapons().ResolveWeaponMech(resource) : nullptr;
 
     const float base = mechanics ? mechanics->Damage : 200;
-    const int bullets = kind != weapon_class::kShotgun ? 1
-                        : mechanics                    ? std::max(6, mechanics->ShootBulletCount)
-                                                       : 8;
+    const int bullets = weaponClass != WeaponClass::Shotgun ? 1
+                        : mechanics                         ? std::max(6, mechanics->ShootBulletCount)
+                                                            : 8;
     float critChance = mechanics ? mechanics->CritChance : 0.06f;
     float critMultiplier = mechanics && mechanics->CritMultiplier >= 1.8f ? mechanics->CritMultiplier : 2;
     float damage = 1;
@@ -184,13 +193,13 @@ WeaponStats StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponI
         critChance += rings.CritChance;
         critChance += WornCardCritChance(content);
         if (weapon->FusionAttrType == CritDamage) critMultiplier += 0.01f * weapon->FusionAttrValue;
-        if (_player._activeProfileOcc == Occupation::Assassin && kind == weapon_class::kSniperRifle) {
+        if (_player._activeProfileOcc == Occupation::Assassin && weaponClass == WeaponClass::SniperRifle) {
             const int piercing = _skills.GetSkillLevel(kSkillPiercing);
             critChance += SkillBonus(kPiercingChance, piercing);
             critMultiplier += SkillBonus(kPiercingMultiplier, piercing);
         }
         if (_player._activeProfileOcc == Occupation::Guardian &&
-            (kind == weapon_class::kSmg || kind == weapon_class::kPistol))
+            (weaponClass == WeaponClass::Smg || weaponClass == WeaponClass::Pistol))
             critChance += SkillBonus(kVitalsChance, _skills.GetSkillLevel(kSkillVitals));
     }
 

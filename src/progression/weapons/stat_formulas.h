@@ -2,6 +2,7 @@
 
 #include "progression/player_state.h"
 
+#include <cstdint>
 #include <string_view>
 
 namespace lumivex {
@@ -12,6 +13,7 @@ class CardGems;
 class LumivexDataManager;
 class SkillBook;
 struct ShopItemRecord;
+enum class WeaponClass : std::uint8_t;
 
 // Bonuses in hit points and in fractions: 0.05 is 5 %.
 
@@ -71,10 +73,16 @@ public:
     /// of the active class.
     WeaponStats ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
                                                     const ShopItemRecord* shopItem = nullptr) const;
+    /// The same for a caller who knows the weapon's class, which is otherwise found by its name.
+    WeaponStats ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance& weapon,
+                                                    WeaponClass weaponClass) const;
     int ComputeWeaponEffectiveDisplayDamage(const OwnedWeaponInstance* weapon,
                                             const ShopItemRecord* shopItem = nullptr) const;
 
 private:
+    /// Without a weapon the base stats of that resource.
+    WeaponStats StatsOf(const OwnedWeaponInstance* weapon, std::string_view resource,
+                        WeaponClass weaponClass) const;
     float BossDamageBonus() const;
     float WornCardCritChance(LumivexDataManager* content) const;
 
