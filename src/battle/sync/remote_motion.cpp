@@ -267,11 +267,8 @@ void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> 
         if (!actor) return;
     }
 
-    // Whoever has joined or returned sees nothing of what was placed before.
-    constexpr double kBreakSeconds = 0.5;
-    if (!actor->HasRemoteInterpSnapshot ||
-        eng::realSeconds() - actor->RemoteNetLastPacketTime > kBreakSeconds)
-        _ordnance.Placed().TellStanding();
+    // With his first frame he is in the match, and sees nothing of what was placed before.
+    if (!actor->HasRemoteInterpSnapshot) _ordnance.Placed().TellStanding();
 
     StartCurve(*actor, *frame);
     actor->Team = side;

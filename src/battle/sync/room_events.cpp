@@ -8,6 +8,7 @@
 #include "battle/arena/spawns.h"
 #include "battle/combat/match_end.h"
 #include "battle/modes/roster.h"
+#include "battle/ordnance/deployables.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_outside.h"
@@ -168,6 +169,7 @@ void RoomEvents::ForgetMatch() {
     while (_state.Actors->Count() > 0) _uses.Actors.Life().Remove(_state.Actors[0]);
     _state.Match->ScoreBlue = _state.Match->ScoreRed = 0;
     _uses.Objectives.Forget();
+    _uses.Placed.RemoveOthers();
     _uses.Participants.SpawnBots();
 }
 
@@ -246,6 +248,7 @@ void RoomEvents::RemoveAbsentMembers(const BattleRoom& room) {
         const BattleTeam team = actor.Team;
         const std::string name = actor.Name;
         _uses.Actors.Life().Remove(actor);
+        _uses.Placed.RemoveThoseFrom(slotId);
         if (connected && !park && !name.empty())
             _state.Events->OnSupplyPickupToast.raise("⚡ " + name +
                                                      " đã rời trận — Đã mở vị trí ghép người mới!");

@@ -9,6 +9,7 @@ namespace lumivex {
 
 class ActorsFacade;
 class BattleRoom;
+class Deployables;
 class MatchEnd;
 class NpcSnapshots;
 class ObjectiveSync;
@@ -35,6 +36,7 @@ public:
         RemoteCombat& Combat;
         ObjectiveSync& Objectives;
         Outbound& Sender;
+        Deployables& Placed;
     };
     RoomEvents(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 

@@ -31,7 +31,7 @@ struct SyncFacade::Features {
                              lower.Modes.Infection(), lower.Combat.End(), lower.Actors.Peers().Allowance()}),
           outbound(state, {lower.View.Sights(), lower.Actors.Buffs(), npcs, objectives}),
           events(state, {lower.Actors, lower.Combat.End(), lower.Modes.Participants(), npcs, motion, actions,
-                         combat, objectives, outbound}),
+                         combat, objectives, outbound, lower.Ordnance.Placed()}),
           onMatchFinished(
               state.Events->OnMatchFinished.subscribe([this](bool) { outbound.SendFinalState(); })) {}
 

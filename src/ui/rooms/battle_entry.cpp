@@ -119,6 +119,8 @@ Routine BattleEntry::Load() {
         const LoadingScope loading(_context.Rooms.Queue, overlay);
         // A room that a screen has asked for would be joined in the middle of the match.
         ++_context.Rooms.Visit;
+        const CloudRoomDto* const record = RoomContext::RoomRecord();
+        _match = RoomContext::IsMatchDue(record) ? RoomMatch::Of(*record) : RoomMatch{};
         ShowOverlay();
         // Assets are freed at the end of a frame, so this can't wait until the match is built.
         ReleaseIsolatedRank3DStage();
@@ -128,8 +130,6 @@ Routine BattleEntry::Load() {
 
         overlay.SetBattleLoadingProgress(0.88f);
         if (SignedInCloud() && !IsTutorialSelected()) co_await SettleRoom();
-        const CloudRoomDto* const entered = RoomContext::RoomRecord();
-        const RoomMatch match = entered ? RoomMatch::Of(*entered) : RoomMatch{};
         co_await StreamPacksOfSelectedMap(RoomContext::Setup(), overlay);
         MatchLoader loader(RoomContext::Battle().State());
         while (loader.Step()) {
@@ -139,7 +139,7 @@ Routine BattleEntry::Load() {
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 
-        if (const CloudRoomDto* record = RoomContext::RoomRecord(); record && match.IsOverIn(*record)) {
+        if (HasMatchEnded()) {
             ShowToast("Trận đấu đã kết thúc trong lúc tải bản đồ!");
             ReturnToRoom();
             co_return;
@@ -167,11 +167,18 @@ void BattleEntry::ShowOverlay() {
 
 Routine BattleEntry::SettleRoom() {
     co_await WaitUntil(IsRoomSettled, kPendingConnectSeconds);
-    if (IsAwayFromMatch()) co_return;
+    if (IsAwayFromMatch() || HasMatchEnded()) co_return;
     if (!RoomContext::ConnectedRoom() && !_context.Rooms.Practice.ActiveRoom) co_await FindRoom();
     co_await StartWaitingRoom();
-    if (const LiveRoom* room = RoomContext::ConnectedRoom())
-        RoomContext::SyncBattleControllerFromMatchedRoomMeta(room->ActiveRoomMeta());
+    const LiveRoom* room = RoomContext::ConnectedRoom();
+    if (!room || !room->ActiveRoomMeta()) co_return;
+    _match = RoomMatch::Of(*room->ActiveRoomMeta());
+    RoomContext::SyncBattleControllerFromMatchedRoomMeta(room->ActiveRoomMeta());
+}
+
+bool BattleEntry::HasMatchEnded() const {
+    const CloudRoomDto* record = RoomContext::RoomRecord();
+    return record && _match.IsOverIn(*record);
 }
 
 Routine BattleEntry::FindRoom() {

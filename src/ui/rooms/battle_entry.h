@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/task.h"
 #include "engine/texture.h"
+#include "net/room_records.h"
 
 namespace lumivex {
 
@@ -27,8 +28,10 @@ private:
     eng::Routine SettleRoom();
     eng::Routine FindRoom();
     eng::Routine StartWaitingRoom();
+    bool HasMatchEnded() const;
 
     RoomContext& _context;
+    RoomMatch _match; ///< that is loading; none before the room is known
 };
 
 } // namespace lumivex

@@ -418,8 +418,6 @@ TEST_F(DueMatch, IsEnteredFromWhereverThePlayerStands) {
         if (c.Stands == Loading) {
             setRecord(kPlays, 1);
             ASSERT_TRUE(runUntil([] { return rooms().Queue.IsLoadingIntoBattle; }));
-            eng::runFrame();
-            eng::runFrame();
         }
         setRecord(c.Status, c.MatchNo);
         EXPECT_EQ(enteredMatch(), c.Enters);

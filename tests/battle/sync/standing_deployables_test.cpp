@@ -86,7 +86,7 @@ TEST_F(StandingDeployables, AreNoSecondCopyOfWhatWasSeenPlaced) {
     EXPECT_EQ(All().size(), 2u);
 }
 
-TEST_F(StandingDeployables, AreToldWhenAMemberIsHeardAgain) {
+TEST_F(StandingDeployables, AreToldToWhoeverComesBack) {
     StartAs(kHost);
     Placed().PlaceTrap({.Position = {20, 0, 0}});
     for (const std::size_t count : {1, 2}) {
@@ -95,7 +95,10 @@ TEST_F(StandingDeployables, AreToldWhenAMemberIsHeardAgain) {
             Frames();
         }
         EXPECT_EQ(Room.Sent<RoomActionVfx>().size(), count);
-        Run(1);
+        const CloudRoomMemberDto guest = Room.members.back();
+        Room.members.pop_back();
+        Room.OnRoomRosterUpdated.raise();
+        Room.members.push_back(guest);
     }
 }
 
