@@ -1,3 +1,5 @@
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/match_end.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/match_setup.h"
 #include "engine/text.h"
@@ -98,6 +100,9 @@ protected:
         tap("BtnEnterRoom");
         ASSERT_TRUE(waitForMembers(2));
         ASSERT_TRUE(runUntil([] { return shown("BtnStartPracticeMatch"); }));
+        GetBothReady();
+    }
+    void GetBothReady() {
         getReady("BtnStartPracticeMatch");
         bob.tap("BtnPracticeReady");
         ASSERT_TRUE(runUntil(
@@ -147,6 +152,14 @@ TEST_P(OneMatch, IsEnteredByWhoeverJoinsASquadWhoseLeaderHasStartedAlone) {
     ASSERT_TRUE(runUntil([this] { return bob.shown("ExpRoomRow_0/V_0"); }));
     bob.tap("BtnVienChinhBrowserJoin");
     ExpectBobIsInTheSameMatch();
+    EXPECT_EQ(AskBob("waits"), "1") << "he belongs to the squad";
+
+    // The leader looks at the result, and the next one to come doesn't land in a raid that is over.
+    LumivexBattleController::Instance()->Combat().End().FinishMatch(true);
+    ASSERT_TRUE(runUntil([this] { return bob.shown("RBack"); }));
+    bob.tap("RBack");
+    EXPECT_TRUE(runUntil([this] { return bob.shown("ExpCoopSlot_1/HostCrown"); }));
+    EXPECT_FALSE(runUntil([this] { return bob.screen() != ScreenState::Lobby; }, 1));
 }
 
 TEST_P(OneMatch, IsTheStageThatTheSquadsLeaderHasChosenLast) {
@@ -368,6 +381,38 @@ TEST_P(OneMatch, LeadsBackToTheOthersThroughABreakAtTheRewardCards) {
     EXPECT_TRUE(waitForMembers(2));
     EXPECT_TRUE(
         runUntil([this] { return bob.text("V508PracticeWaitingRoom").find("alice") != std::string::npos; }));
+}
+
+TEST_P(OneMatch, OfAPartyTakesInWhoeverMissedItsStartBehindHisResult) {
+    ASSERT_NO_FATAL_FAILURE(BobHostsBoth());
+    for (const int match : {1, 2}) {
+        SCOPED_TRACE(match);
+        if (match == 2) GetBothReady();
+        bob.tap("BtnStartPracticeMatch");
+        ASSERT_TRUE(waitForBattle());
+        ASSERT_TRUE(runUntil([this] { return bob.screen() == ScreenState::Battle; }, 60));
+        service.Advance(SecondsToMatchEnd() - 3);
+        ASSERT_TRUE(runUntil([this] { return shown("RBack") && bob.shown("RBack"); }, 30));
+        if (match == 1) {
+            tap("RBack");
+            bob.tap("RBack");
+            ASSERT_TRUE(runUntil([] { return shown("BtnStartPracticeMatch"); }));
+        }
+    }
+    const std::string path = "/api/ws/room/" + room().ActiveOnlineRoomId();
+    service.Disturb(path, local_service::Disturbance{.status = 503});
+    service.Drop("alice", local_service::Channel::Room);
+    bob.tap("RBack");
+    ASSERT_TRUE(runUntil([this] { return AskBob("queue") == "1"; }));
+    bob.tap("BtnPracticeReady");
+    bob.tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(runUntil([this] { return bob.screen() == ScreenState::Battle; }, 60));
+    service.Disturb(path, std::nullopt);
+    ASSERT_TRUE(waitForMembers(2));
+    EXPECT_TRUE(shown("RBack")) << "nothing disturbs him";
+    tap("RBack");
+    ASSERT_TRUE(waitForBattle());
+    ExpectBobIsInTheSameMatch();
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, OneMatch, testing::Values(0, 200));

@@ -143,6 +143,25 @@ TEST_F(WaitingRoom, IsOpenedAgainByItsHostWhenTheServiceHasForgottenIt) {
     EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
 }
 
+TEST_F(WaitingRoom, IsOpenedAgainAfterTheMatchInWhichTheServiceForgotIt) {
+    createPracticeRoom();
+    ASSERT_TRUE(practice().IsRandomMap);
+    getReady("BtnPracticeReady");
+    tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(waitForBattle());
+    const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
+    service.Disturb(path, Disturbance{.status = 404});
+    breakLine();
+    ASSERT_TRUE(runUntil([] { return room().ActiveOnlineRoomId().empty(); }));
+    EXPECT_EQ(screen(), ScreenState::Battle);
+    finishMatch();
+    EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+    ASSERT_TRUE(waitForMembers(1));
+    EXPECT_NE(room().ActiveOnlineRoomId(), id);
+    EXPECT_TRUE(practice().IsRandomMap);
+    EXPECT_EQ(room().ActiveRoomMeta()->mapTitle, kRandomMapTitle);
+}
+
 TEST_F(WaitingRoom, IsLeftByAGuestWhomItRefuses) {
     ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
     joinPracticeRoomOf(bob);
@@ -150,6 +169,7 @@ TEST_F(WaitingRoom, IsLeftByAGuestWhomItRefuses) {
     const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
     service.Disturb(path, Disturbance{.status = 503});
     breakLine();
+    bob.room->Take("member_left");
     service.Advance(31); // His place is kept for a while.
     service.Disturb(path, std::nullopt);
     carl.OpenRoom(id).Take("room_joined");

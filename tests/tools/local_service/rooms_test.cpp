@@ -85,6 +85,43 @@ TEST_F(ServiceRooms, TheHostIsWhoeverHasBeenThereLongest) {
     EXPECT_TRUE(Reaches(2, R"({"type":"start_match"})", 3, "match_started"));
 }
 
+TEST_F(ServiceRooms, APlaceIsKeptForWhoeverLosesHisLine) {
+    Seat(2, R"("maxPlayers":2)");
+    ScriptedClient& stranger = Player();
+    const auto lose = [&] {
+        players[1].room.reset();
+        Slot(1).Take("member_left");
+    };
+    lose();
+    EXPECT_EQ(stranger.OpenRoom(roomId).RefusalStatus(), 409);
+    EXPECT_TRUE(players[1].OpenRoom(roomId).IsOpen());
+    lose();
+    service.Advance(31);
+    EXPECT_TRUE(stranger.OpenRoom(roomId).IsOpen());
+}
+
+TEST_F(ServiceRooms, TheHostOfAMatchIsSomebodyWhoPlaysIt) {
+    Seat(3);
+    Slot(1).Send(R"({"type":"start_match"})");
+    Slot(3).Take("match_started");
+    service.Advance(16);
+    for (const int slot : {2, 3}) {
+        Slot(slot).SendBinary(StateFrame(slot, true));
+        Slot(slot).Sync();
+    }
+    const auto hostIs = [&](const char* name) {
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        while (std::chrono::steady_clock::now() < deadline) {
+            if (Slot(3).Take("room_state").Text("meta.hostUsername") == name) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(hostIs("Player1")) << "the first still looks at another result";
+    service.Advance(600);
+    Slot(2).Send(R"({"type":"match_ended","matchNo":1})");
+    EXPECT_TRUE(hostIs("Player0")) << "the room is still his";
+}
+
 TEST_F(ServiceRooms, OnlyTheHostSpeaksForBotsAndNobodyForAnotherSlot) {
     Seat(3);
     const std::string botHit = R"({"type":"combat_hit","fromBot":true,"targetSlot":3,"damage":5})",
@@ -299,6 +336,8 @@ TEST_F(ServiceRooms, NobodyEndsTheMatchOfTheOthers) {
     EXPECT_TRUE(Reaches(2, ended, 3, "match_result")) << "time is up";
 
     start(4);
+    EXPECT_FALSE(Reaches(1, R"({"type":"match_ended","matchNo":3})", 3, "match_result"))
+        << "of an earlier match";
     EXPECT_FALSE(Reaches(2, ended, 3, "match_result"));
     EXPECT_TRUE(Reaches(1, ended, 3, "match_result")) << "the host plays the boss";
 }
