@@ -205,6 +205,7 @@ std::string Play(const std::vector<std::string>& command) {
     if (verb == "look") return eng::toJson(Describe());
     if (verb == "create") return CreateRoom(command.at(1), GameMode{number(2)}, number(3), number(4));
     if (verb == "watchResult") {
+        killIcon.clear();
         static eng::Subscription result;
         result = state.Events->OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
         static eng::Subscription feed;
