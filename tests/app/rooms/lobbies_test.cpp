@@ -311,6 +311,8 @@ TEST_F(Practice, TwoRealClientsShareALockedRoom) {
     EXPECT_TRUE(bothShow("GoldRivetedMapCard", record.ShowName));
     tap("RedSlot_3");
     EXPECT_TRUE(bothShow("RedWing/Count", "2"));
+    tap("BtnAddBot");
+    EXPECT_TRUE(bothShow("BlueWing/Count", "1"));
 
     bob.tap("BtnStartPracticeMatch");
     ASSERT_TRUE(runUntil([] { return text("RedSlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
@@ -319,6 +321,9 @@ TEST_F(Practice, TwoRealClientsShareALockedRoom) {
     tap("BtnStartPracticeMatch");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(battle().Setup->SelectedMapIndex, map);
+    int opponents = 0;
+    for (const BotActor& actor : *battle().Actors) opponents += actor.IsAlly() ? 0 : 1;
+    EXPECT_EQ(opponents, 1) << "as the waiting room shows it";
     EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
 }
 
