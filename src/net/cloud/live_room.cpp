@@ -134,6 +134,7 @@ eng::Task<> LiveRoom::RejoinAsync() {
     if (!IsBattleRunning() && !std::exchange(visit->isLossAnnounced, true))
         _context.Events.ToastRequested.raise("Mất kết nối với phòng — đang kết nối lại...");
     ForgetCopy();
+    if (_roomWs) _roomWs->Drop();
     _refusalStatus = 0;
     const bool joined = co_await OpenSocket(visit);
     // The player may have left meanwhile, or joined another room. Of the kind 5xx are a service that is

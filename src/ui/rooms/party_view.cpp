@@ -206,6 +206,8 @@ void PartyView::Start() {
     if (const std::vector<CloudRoomMemberDto> mates = RoomContext::OtherMembers(); !mates.empty()) {
         // The battle loads when the room reports the start.
         if (!ConfirmMatesReady(mates)) return;
+        // Every match has another random map.
+        SelectPartyMode(RoomContext::Setup().SelectedGameMode);
         RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
         return;
     }
