@@ -162,6 +162,22 @@ TEST_F(WaitingRoom, IsOpenedAgainAfterTheMatchInWhichTheServiceForgotIt) {
     EXPECT_EQ(room().ActiveRoomMeta()->mapTitle, kRandomMapTitle);
 }
 
+TEST_F(WaitingRoom, LeavesWhoeverPlaysAloneWhatHeHasDoneDuringABreak) {
+    createPracticeRoom();
+    getReady("BtnPracticeReady");
+    tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(waitForBattle());
+    const std::string path = roomPath();
+    service.Disturb(path, Disturbance{.status = 503});
+    breakLine();
+    run(0.5f);
+    battle().Match->Kills = 12;
+    service.Disturb(path, std::nullopt);
+    ASSERT_TRUE(waitForMembers(1));
+    run(0.5f);
+    EXPECT_EQ(battle().Match->Kills, 12);
+}
+
 TEST_F(WaitingRoom, IsLeftByAGuestWhomItRefuses) {
     ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
     joinPracticeRoomOf(bob);

@@ -364,9 +364,12 @@ protected:
         Do(player, {"enter", roomId});
     }
 
-    /// The time is up for all, and one of them has no line just then, or is only loading the match.
-    void PlayToTheEnd(int absent, bool isLoading) {
+    /// The time is up for all, but one of them has no line just then, is only loading the match, or has no
+    /// line before the next match has begun.
+    enum class Absence { HasNoLine, IsLoading, MissesMore };
+    void PlayToTheEnd(int absent, Absence absence) {
         constexpr float kSecondsLeft = 5;
+        const bool isLoading = absence == Absence::IsLoading;
         story += fmt::format("the end, {} {}\n", isLoading ? "loaded by" : "without", absent);
         const int other = (absent + 1) % static_cast<int>(players.size());
         if (isLoading) Do(absent, {"leave"});
@@ -378,7 +381,11 @@ protected:
         } else {
             players[absent]->Line.SetDown(true);
         }
-        ASSERT_TRUE(RunUntil([&] { return players[other]->Look().HasEnded; }, 20)) << story;
+        const int third = (absent + 2) % static_cast<int>(players.size());
+        ASSERT_TRUE(
+            RunUntil([&] { return players[other]->Look().HasEnded && players[third]->Look().HasEnded; }, 20))
+            << story;
+        if (absence == Absence::MissesMore) return PlayAgain(absent, Stands::InTheFight);
         players[absent]->Line.SetDown(false);
         ASSERT_TRUE(RunUntil([&] { return HaveEnded(); }, 20)) << story;
         if (!isLoading) ASSERT_TRUE(Agree(5));
@@ -391,16 +398,17 @@ protected:
         });
     }
 
-    /// The next match begins while one of them has no line, with his result still open or back in the room.
-    void PlayAgain(int absent, bool looksAtResult) {
-        story += fmt::format("the next match begins without {}{}\n", absent,
-                             looksAtResult ? ", who looks at the result" : "");
+    /// The next match begins while one of them has no line, wherever he stands.
+    enum class Stands { InTheRoom, AtTheResult, InTheFight };
+    void PlayAgain(int absent, Stands place) {
+        story += fmt::format("the next match begins without {}, who is in place {}\n", absent,
+                             static_cast<int>(place));
         const auto returnToRoom = [&](int player) {
             if (players[player]->Look().IsPlaying) Do(player, {"leave"});
         };
-        if (looksAtResult) players[absent]->Line.SetDown(true);
+        if (place != Stands::InTheRoom) players[absent]->Line.SetDown(true);
         for (int player = 0; player < std::ssize(players); ++player) {
-            if (player != absent || !looksAtResult) returnToRoom(player);
+            if (player != absent || place == Stands::InTheRoom) returnToRoom(player);
         }
         players[absent]->Line.SetDown(true);
         for (int player = 0; player < std::ssize(players); ++player) {
@@ -410,7 +418,9 @@ protected:
         ASSERT_TRUE(RunUntil([&] { return players[other]->Look().IsPlaying; }, 60)) << story;
         service.Advance(31); // They fight already.
         players[absent]->Line.SetDown(false);
-        if (looksAtResult) returnToRoom(absent);
+        if (place == Stands::InTheFight)
+            ASSERT_TRUE(RunUntil([&] { return players[absent]->Look().HasEnded; }, 20)) << story;
+        if (place != Stands::InTheRoom) returnToRoom(absent);
         ASSERT_TRUE(Agree(60));
     }
     void TearDown() override {
@@ -427,7 +437,6 @@ TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
     const int seed = NumberFromEnvironment("WALK_SEED", 1), events = NumberFromEnvironment("WALK_EVENTS", 8);
     eng::Random random(seed * 100 + static_cast<int>(mode.Mode));
     const auto anybody = [&] { return random.range(0, static_cast<int>(players.size())); };
-    const auto decide = [&] { return random.range(0, 2) == 0; };
     story = fmt::format("WALK_SEED={}\n", seed);
     ASSERT_NO_FATAL_FAILURE(StartTogether(mode));
     // A side may win by points.
@@ -435,8 +444,8 @@ TEST_P(ComeAndGo, AllSeeOneAndTheSameMatch) {
         Step(random);
         ASSERT_TRUE(Agree());
     }
-    if (!HaveEnded()) ASSERT_NO_FATAL_FAILURE(PlayToTheEnd(anybody(), decide()));
-    PlayAgain(anybody(), decide());
+    if (!HaveEnded()) ASSERT_NO_FATAL_FAILURE(PlayToTheEnd(anybody(), Absence{random.range(0, 3)}));
+    if (HaveEnded()) PlayAgain(anybody(), Stands{random.range(0, 2)});
 }
 
 constexpr WalkedMode kWalkedModes[]{{"TeamBattle", "LEVEL13", GameMode::TeamBattle},
