@@ -198,13 +198,20 @@ TEST_F(ServiceRooms, AHostInTheBackgroundHandsTheMatchOver) {
 TEST_F(ServiceRooms, APartyOfEightPlaysFiveAgainstFive) {
     Player();
     roomId = players[0].Post("/rooms/create", R"({"category":"party","maxPlayers":8})").Text("roomId");
-    players[0].OpenRoom(roomId).Send(R"({"type":"start_match"})");
+    for (int i = 1; i < 8; ++i) Player();
+    for (ScriptedClient& player : players) player.OpenRoom(roomId);
+    ScriptedClient ninth(service.Url(), "ninth");
+    const auto takesNinth = [&] { return ninth.OpenRoom(roomId).RefusalStatus() != 409; };
+    EXPECT_FALSE(takesNinth());
+    Slot(1).Send(R"({"type":"start_match"})");
     const JsonText match = Slot(1).Take("match_started");
-    EXPECT_EQ(std::pair(match.Int("meta.maxPlayers"), match.Int("meta.botCount")), std::pair(10, 9));
+    EXPECT_EQ(std::pair(match.Int("meta.maxPlayers"), match.Int("meta.botCount")), std::pair(10, 2));
+    EXPECT_FALSE(takesNinth()) << "the party's list has no place for him after the match";
     Slot(1).Clear();
-    Slot(1).Send(R"({"type":"match_ended"})");
+    for (int slot = 1; slot <= 8; ++slot) Slot(slot).Send(R"({"type":"match_ended"})");
     Slot(1).Take("match_result");
     EXPECT_EQ(Slot(1).Take("room_state").Int("meta.maxPlayers"), 8);
+    EXPECT_FALSE(takesNinth());
 }
 
 TEST_F(ServiceRooms, AMemberCanNotFloodTheOthers) {
