@@ -330,22 +330,30 @@ TEST_F(Depot, SkillsAreLearntSlottedAndReset) {
     EXPECT_EQ(ui().Lobby().Depot.SubTab, DepotPage::Bag);
 }
 
-TEST_F(Depot, SteadyTapsOnTheLowestSkillEachRaiseItsLevel) {
+TEST_F(Depot, SteadyTapsEachRaiseWhatTheyRaise) {
+    const auto tapSteadily = [](std::string_view path, const int& raised) {
+        const int before = raised;
+        const glm::vec2 finger = press(path);
+        for (int taps = 1; taps <= 5; ++taps) {
+            run(0.08f);
+            release(finger);
+            EXPECT_EQ(raised, before + taps) << path;
+            eng::forceLayout(); // these frames aren't drawn
+            run(0.17f);
+            eng::feed::touch(0, eng::TouchPhase::Began, finger);
+            eng::runFrame();
+        }
+        release(finger);
+        run(0.5f);
+    };
+    player().LocalGold = 100'000;
+    tapSteadily("BagBtnExpand", player().BagPages);
     player().SkillPoints = 10;
     tap("BtnBagOpenSkills");
-    const int id = GetSkillsForOccupation(Occupation::Guardian).back()->Id;
-    player().SkillLevelsById[id] = 0;
-    const glm::vec2 finger = press(format("Sk_{0}/Upg", id));
-    for (int taps = 1; taps <= 5; ++taps) {
-        run(0.08f);
-        release(finger);
-        EXPECT_EQ(player().Skills().GetSkillLevel(id), taps);
-        eng::forceLayout(); // these frames aren't drawn
-        run(0.17f);
-        eng::feed::touch(0, eng::TouchPhase::Began, finger);
-        eng::runFrame();
-    }
-    release(finger);
+    const int lowest = GetSkillsForOccupation(Occupation::Guardian).back()->Id;
+    int& level = player().SkillLevelsById[lowest];
+    level = 0;
+    tapSteadily(format("Sk_{0}/Upg", lowest), level);
 }
 
 TEST_F(Depot, BossMasteryCostsWhatItShowsAndPlaysItsEffect) {

@@ -94,7 +94,7 @@ void FillLockedCell(const LobbyServices& game, Image& cell) {
         const Outcome outcome = game.Player.Bag().TryExpandBagPages();
         if (outcome) PlayUiBuy();
         ReportAndRefresh(outcome);
-    })->setSubject(std::to_string(game.Player.Bag().BagUnlockedPages()));
+    })->setSubject("page");
 }
 
 // The selection strip
@@ -408,7 +408,7 @@ void BagPanel::BuildToolbar(const LobbyServices& game, Object* root, const Conte
                               ArchiveSprite({"ui/skinf/skin_button_icon_deletecard.tga"}), true);
     bin.Button->setSubject(subject);
     AddTool("BagBtnExpand", toolbar, "+Mở Ô", {0.069f, 0.136f}, expand, kBronzeButton)
-        .Button->setSubject(std::to_string(bag.UnlockedPages));
+        .Button->setSubject("page");
     BuildPager(toolbar, bag);
     AddTool("BagBtnEquip", toolbar, "▲ Mặc", {0.546f, 0.614f}, equip, ColEmerald).Button->setSubject(subject);
     AddTool("BagBtnRepairOne", toolbar, "Sửa", {0.62f, 0.696f}, repair).Button->setSubject(subject);
