@@ -40,7 +40,6 @@ void BattleReturn::SettleRooms(const ScreenChange& change) {
     if (change.To != ScreenState::Lobby || !cloud) return;
     if (change.From == ScreenState::Battle) {
         ReturnFromBattle(*cloud, abandoned);
-        ReviewPendingInvite();
     } else if (change.From != ScreenState::Lobby) {
         LeaveAllLobbyWaitingRoomsAndDisconnect(true);
     } else if (cloud->IsRoomWsConnected()) {

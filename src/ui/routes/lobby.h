@@ -24,8 +24,6 @@ void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent);
 void EnsureOnlineServiceEventsBound();
 /// Hides the invite banner and hands the pending invitation over, if there is one.
 std::optional<CloudRoomInviteDto> TakePendingInvite();
-/// After a match: offers the pending invitation if it still holds.
-void ReviewPendingInvite();
 /// Fills the empty right panel. Only the lobby frame calls it.
 void BuildLobbyTab(LobbyTab tab, eng::Object& panel);
 

@@ -89,10 +89,6 @@ std::optional<CloudRoomInviteDto> TakePendingInvite() {
     return ui ? ui->Lobby.Notices().TakePendingInvite() : std::nullopt;
 }
 
-void ReviewPendingInvite() {
-    if (UiFeatures* ui = Features()) ui->Lobby.Notices().ReviewPendingInvite();
-}
-
 void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
     UiFeatures* ui = Features();
     if (!ui) return;
