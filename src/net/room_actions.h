@@ -12,12 +12,12 @@
 /// it. A record becomes the message where one is expected:
 ///
 ///     room.SendRoomWorldActionVfx(GrenadeAction{.Model = model, .Velocity = velocity});
+///     room.Send<RoomActionVfx>(SwapAction{.WeaponSlot = 1}); // has no place
 ///
 /// and `ReadAction` turns the message back. The values are then as the other member has sent them.
 namespace lumivex {
 
-// What a hero does with his hands and feet. `Send<RoomActionVfx>` sends these and `AssistsAction`, which have
-// no text and no place.
+// Without a place
 
 struct SwapAction {
     static constexpr const char* Kind = "swap";
@@ -60,6 +60,8 @@ struct AssistsAction {
     static AssistsAction Of(const RoomActionVfx& m) { return {m.skillId, m.wpnSlot}; }
 };
 
+// With a place: what a hero throws and casts, what stays on the field, what bots do
+
 struct GrenadeAction {
     static constexpr const char* Kind = "grenade";
     int WeaponSlot = 0;
@@ -89,8 +91,6 @@ struct SkillAction {
     operator RoomActionVfx() const;
     static SkillAction Of(const RoomActionVfx& m);
 };
-
-// What stays on the field, and what bots do.
 
 /// Something that one client alone has placed, such as what its bots or its grenades leave.
 struct FieldAction {
