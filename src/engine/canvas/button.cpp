@@ -66,13 +66,16 @@ void Button::setSprites(const ButtonSprites& sprites) {
 // Touches have no hover state.
 void Button::pointerEnter(PointerEvent& event) { _hovered = event.pointer < 0; }
 void Button::pointerExit(PointerEvent&) { _hovered = false; }
-void Button::pointerDown(PointerEvent&) { _pressed = true; }
+void Button::pointerDown(PointerEvent&) {
+    _pressed = true;
+    if (_guard) _guard->notePress();
+}
 void Button::pointerUp(PointerEvent&) { _pressed = false; }
 void Button::pointerCancel(PointerEvent&) { _pressed = false; }
 void Button::pointerClick(PointerEvent&) {
     if (!usable()) return;
     lastClicked() = this;
-    if (_guard) _guard->noteTaken();
+    if (_guard) _guard->noteClick();
     click();
 }
 

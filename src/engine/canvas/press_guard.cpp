@@ -12,9 +12,11 @@ namespace {
 
 /// What a player needs to see a change and to hold back a tap.
 constexpr double kSecondsToSee = 0.4;
-/// From a release to the next press on the same button. The taps of a double tap lie closer, those of
-/// somebody who taps four times a second don't, even if he lets the finger rest.
-constexpr double kSecondsBetweenTaps = 0.12;
+/// On the same button. The presses of a double tap lie closer, those of somebody who taps four times a second
+/// don't, however long he lets the finger rest.
+constexpr double kSecondsBetweenPresses = 0.2;
+/// A finger that rests may seem to lift for a shorter time.
+constexpr double kSecondsLifted = 0.05;
 /// A long frame gives no time to see what it has changed.
 constexpr float kLongestSeenFrame = 0.05f;
 /// In canvas units: the taps of a double tap lie so close.
@@ -23,7 +25,9 @@ constexpr float kSameTapDistance = 20;
 struct Click {
     glm::vec2 pixel;
     double time;
-    std::size_t subject = 0; ///< of the guarded button that took it
+    // Of the guarded button that took it
+    std::size_t subject = 0;
+    double pressTime = 0;
 };
 /// A guarded button that has left the screen.
 struct Left {
@@ -69,8 +73,12 @@ void PressGuard::setSubject(std::string_view subject) {
     _since = past().now;
 }
 
-void PressGuard::noteTaken() {
-    if (!past().clicks.empty()) past().clicks.back().subject = _subject;
+void PressGuard::notePress() { _pressTime = past().now; }
+
+void PressGuard::noteClick() {
+    if (past().clicks.empty()) return;
+    past().clicks.back().subject = _subject;
+    past().clicks.back().pressTime = _pressTime;
 }
 
 void PressGuard::look() {
@@ -107,8 +115,10 @@ bool PressGuard::takesPress(const glm::vec2& pixel) {
     const Ref<Canvas> canvas = rectangle ? rectangle->canvas() : nullptr;
     const float reach = kSameTapDistance * (canvas ? canvas->scale() : 1);
     return std::ranges::none_of(past().clicks, [&](const Click& click) {
-        const double pause = click.subject == _subject ? kSecondsBetweenTaps : kSecondsToSee;
-        return past().now - click.time < pause &&
+        const bool isSteadyTap = click.subject == _subject &&
+                                 past().now - click.pressTime >= kSecondsBetweenPresses &&
+                                 past().now - click.time >= kSecondsLifted;
+        return !isSteadyTap &&
                (glm::distance(click.pixel, pixel) <= reach || containsScreenPoint(rectangle, click.pixel));
     });
 }

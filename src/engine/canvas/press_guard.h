@@ -24,8 +24,9 @@ public:
     void look();
     /// Call when it stops being active: an equal button at this place continues it.
     void leave();
-    /// Its button took the last click.
-    void noteTaken();
+    /// Its button took a press, or the last click.
+    void notePress();
+    void noteClick();
     bool takesPress(const glm::vec2& pixel);
 
 private:
@@ -37,7 +38,7 @@ private:
     std::size_t _subject;
     int _firstFrame = -1; ///< Its layout is final in the next one.
     bool _seen = false;
-    double _since = 0;
+    double _since = 0, _pressTime = 0;
     glm::vec2 _place{0};        ///< its middle, in canvas units
     std::uint32_t _version = 0; ///< of the transform that it was computed from
 };

@@ -250,7 +250,8 @@ TEST_F(PointerTest, SteadyTapsCountEachAndDoubleTapsOnce) {
     const struct {
         float secondsDown, secondsUp;
         std::size_t clicks;
-    } kPaces[]{{0.03f, 0.22f, 12}, {0.11f, 0.14f, 12}, {0.2f, 0.2f, 12}, {0.03f, 0.05f, 6}, {0.08f, 0.1f, 6}};
+    } kPaces[]{{0.03f, 0.22f, 12}, {0.17f, 0.08f, 12}, {0.2f, 0.2f, 12},
+               {0.03f, 0.05f, 4},  {0.08f, 0.1f, 6},   {0.3f, 0.03f, 6}};
     for (const auto& pace : kPaces) {
         wait(0.5f);
         for (int i = 0; i < 12; ++i) {
