@@ -120,6 +120,20 @@ TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
     EXPECT_EQ(left, "binh");
 }
 
+TEST_F(LiveRoomTest, MatchesHaveNumbersEvenIfTheServiceGivesThemNone) {
+    using enum RoomStatus;
+    std::vector<int> numbers;
+    for (int stay = 0; stay < 2; ++stay) {
+        // The client shows its own start at once, and an older record may still follow.
+        for (const RoomStatus status : {Waiting, Countdown, Waiting, Countdown, Playing, Waiting}) {
+            Room().TakeRecord({.roomId = "room-1", .status = status});
+            numbers.push_back(Room().ActiveRoomMeta()->matchNo);
+        }
+        Room().DisconnectRoomWebSocket(true);
+    }
+    EXPECT_THAT(numbers, ElementsAre(1, 1, 1, 1, 1, 2, 3, 3, 3, 3, 3, 4));
+}
+
 TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
     Host();
     const RoomCombatHit hit{.targetSlot = 2, .damage = 40, .isCrit = true, .weaponRes = "smg_01"};

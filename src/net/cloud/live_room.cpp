@@ -167,10 +167,13 @@ void LiveRoom::ForgetCopy() {
 void LiveRoom::TakeRecord(CloudRoomDto record) {
     const std::optional<CloudRoomDto>& known =
         _visit && _visit->lostRecord ? _visit->lostRecord : Copy.ActiveRoomMeta;
-    // A service that doesn't number its matches: this client counts those that it has seen end.
-    if (record.matchNo == 0 && known)
-        record.matchNo =
-            known->matchNo + (IsInMatch(known->status) && record.status == RoomStatus::Waiting ? 1 : 0);
+    // If the service doesn't number its matches, this client does. Each stay in a room begins with a new
+    // number, so that nobody takes its match for one that he has played before.
+    if (record.matchNo == 0) {
+        if (!known || (known->status == RoomStatus::Playing && record.status == RoomStatus::Waiting))
+            ++_countedMatches;
+        record.matchNo = _countedMatches;
+    }
     Copy.ActiveRoomMeta = std::move(record);
     if (_visit) _visit->lostRecord.reset();
 }

@@ -166,6 +166,7 @@ private:
     std::shared_ptr<Visit> _visit; ///< null outside a room
     int _refusalStatus = 0;        ///< of the last connect
     bool _isExpected = false;
+    int _countedMatches = 0;
     RoomChoices _choices;
     int _lastChoicePing = 0;
 };
