@@ -211,7 +211,8 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room) return;
     MatchSetup& setup = *_state.Setup;
-    if (const CloudRoomDto* meta = room->ActiveRoomMeta()) {
+    const bool isOver = _state.Match->IsMatchEnded;
+    if (const CloudRoomDto* meta = room->ActiveRoomMeta(); meta && !isOver) {
         ApplyOnlineRoomSnapshotToBattle(*meta, false);
         if (meta->botCount > 0 || meta->botFallback) {
             setup.CustomPracticeBotCount = std::clamp(meta->botCount, 0, kMaxRoomSize - 1);
@@ -222,8 +223,7 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     }
     ShowMembers(*room);
     // Somebody may have come back after the end, and see the match as he has left it.
-    if (_state.Match->IsMatchEnded && room->IsLocalPlayerAuthoritativeRoomHost())
-        _uses.Sender.SendFinalState();
+    if (isOver && room->IsLocalPlayerAuthoritativeRoomHost()) _uses.Sender.SendFinalState();
 }
 
 void RoomEvents::RemoveBots() {
@@ -258,7 +258,8 @@ void RoomEvents::RemoveAbsentMembers(const BattleRoom& room) {
 
 void RoomEvents::ShowMembers(const BattleRoom& room) {
     _membersShownAt = eng::realSeconds();
-    RemoveAbsentMembers(room);
+    // The table of the result keeps whoever goes first.
+    if (!_state.Match->IsMatchEnded) RemoveAbsentMembers(room);
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
         if (member.slotId == room.LocalRoomSlotId() || !_uses.Actors.Peers().TakesPart(member.slotId))
             continue;

@@ -219,7 +219,6 @@ TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
     StartAs(kGuest, GameMode::TeamBattle, 2);
     Room.meta->status = RoomStatus::Playing;
     Room.meta->scoreBlue = 3;
-    Room.meta->matchRemainingSec = 400;
     Room.members[1].kills = 2;
     Frames(2);
     // The pause card doesn't hide the loss, nor the return.
@@ -230,6 +229,7 @@ TEST_F(RoomSync, WhoeverReturnsForgetsWhatHeHasPlayedAlone) {
     state.Match->ScoreBlue = 40;
     state.Match->Kills = 30;
     Npc(0).Kills = 9;
+    Room.meta->matchRemainingSec = 400;
     Room.connected = true;
     Frames(2);
     EXPECT_EQ(Scores(), std::pair(0, 3));
@@ -533,8 +533,8 @@ TEST_F(RoomSync, ABotThatStoodInForAMemberGoesWhenHeReturns) {
     }
 }
 
-TEST_F(RoomSync, WhoeverComesAndGoesTooOftenIsStillInTheTableOfTheResult) {
-    StartAs(kHost);
+TEST_F(RoomSync, TheTableOfTheResultListsWhoeverComesTooOftenOrGoesFirst) {
+    StartAs(kHost, GameMode::TeamBattle, 2);
     const CloudRoomMemberDto other = Room.members.back();
     for (int visit = 0; visit < 4; ++visit) {
         Room.members.pop_back();
@@ -546,6 +546,15 @@ TEST_F(RoomSync, WhoeverComesAndGoesTooOftenIsStillInTheTableOfTheResult) {
     state.Match->IsMatchEnded = true;
     Run(8);
     EXPECT_TRUE(state.Actors->FindRemotePlayer(kGuest));
+
+    const int listed = state.Actors->Count();
+    Toasts.clear();
+    Room.members.pop_back();
+    Room.meta->botCount = 0; // for the next match
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_TRUE(state.Actors->FindRemotePlayer(kGuest));
+    EXPECT_EQ(state.Actors->Count(), listed);
+    EXPECT_THAT(Toasts, ElementsAre());
 }
 
 TEST_F(RoomSync, AGuestHasTheBotsOfTheHostWhateverHisOwnListSays) {
