@@ -114,6 +114,7 @@ void BattleEntry::CoLoadAndEnterBattle() {
 }
 
 Routine BattleEntry::Load() {
+    bool isOver = false;
     {
         LoadingOverlay& overlay = _context.Ui.Loading();
         const LoadingScope loading(_context.Rooms.Queue, overlay);
@@ -139,17 +140,18 @@ Routine BattleEntry::Load() {
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 
-        if (HasMatchEnded()) {
-            ShowToast("Trận đấu đã kết thúc trong lúc tải bản đồ!");
-            ReturnToRoom();
-            co_return;
+        isOver = HasMatchEnded();
+        if (!isOver) {
+            if (IsTutorialSelected() || !IsAwayFromMatch()) _context.AbortPendingConnect();
+            RoomContext::Battle().StartBattle();
+            overlay.SetBattleLoadingProgress(1);
+            co_await nextFrame();
         }
-        if (IsTutorialSelected() || !IsAwayFromMatch()) _context.AbortPendingConnect();
-        RoomContext::Battle().StartBattle();
-        overlay.SetBattleLoadingProgress(1);
-        co_await nextFrame();
     }
-    ShowScreen(ScreenState::Battle);
+    if (!isOver) co_return ShowScreen(ScreenState::Battle);
+    ReturnToRoom();
+    ShowScreen(ScreenState::Lobby);
+    ShowToast("Trận đấu đã kết thúc trong lúc tải bản đồ!");
 }
 
 void BattleEntry::ShowOverlay() {

@@ -69,6 +69,7 @@ void BattleReturn::ReturnFromBattle(LumivexCloudOnlineService& cloud, bool aband
         return;
     }
     ReturnToRoom();
+    if (RoomContext::ConnectedRoom()) TellMatchEnded(cloud.Room());
 }
 
 void BattleReturn::ReturnToRoom() {
@@ -83,9 +84,8 @@ void BattleReturn::ReturnToRoom() {
     } else if (_rooms.Party.Joined &&
                !(room && eng::startsWithCaseless(room->ActiveOnlineRoomId(), "party-"))) {
         // The match was fought in a room of its own, not in the party's.
-        return _context.Disconnect();
+        _context.Disconnect();
     }
-    if (RoomContext::ConnectedRoom()) TellMatchEnded(*RoomContext::Room());
 }
 
 } // namespace lumivex

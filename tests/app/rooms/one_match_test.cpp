@@ -461,6 +461,7 @@ TEST_F(DueMatch, IsEnteredFromWhereverThePlayerStands) {
         battle().Match->Room = {kRoomId, 1};
         battle().Match->IsMatchEnded = c.Stands == BackFromTheMatch;
         if (c.Stands == Loading) {
+            tap("NavTab_2");
             setRecord(kPlays, 1);
             ASSERT_TRUE(runUntil([] { return rooms().Queue.IsLoadingIntoBattle; }));
         }
