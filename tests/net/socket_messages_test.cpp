@@ -39,7 +39,7 @@ TEST_F(SocketMessages, KeepTheRoomCopy) {
     bool startedWithoutMeta = false;
     Listen(Room().OnRoomMatchStarted, [&](const CloudRoomDto* meta) { startedWithoutMeta = !meta; });
     FromRoom(R"({"type":"match_started"})");
-    EXPECT_TRUE(startedWithoutMeta);
+    EXPECT_TRUE(startedWithoutMeta && IsInMatch(Room().ActiveRoomMeta()->status));
     EXPECT_EQ(Room().ActiveRoomMembers().size(), 2u);
     EXPECT_EQ(rosterEvents, 3);
 

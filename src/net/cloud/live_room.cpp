@@ -178,6 +178,13 @@ void LiveRoom::TakeRecord(CloudRoomDto record) {
     if (_visit) _visit->lostRecord.reset();
 }
 
+void LiveRoom::ShowStart() {
+    std::optional<CloudRoomDto>& record = Copy.ActiveRoomMeta;
+    if (!record || IsInMatch(record->status)) return;
+    record->status = RoomStatus::Countdown;
+    record->serverNowMs = 0;
+}
+
 void LiveRoom::StartReceiving(const std::shared_ptr<CloudSocket>& socket) {
     // The queue runs an action only while the client lives; messages of a replaced socket are dropped.
     const std::weak_ptr<CloudSocket> source = socket;

@@ -105,6 +105,8 @@ public:
 
     /// Replaces the record of the copy.
     void TakeRecord(CloudRoomDto record);
+    /// The match begins now, though the record may still say that the room waits.
+    void ShowStart();
     /// After a message has replaced the copy.
     void ShowChoices();
     /// After the first message of a connection.

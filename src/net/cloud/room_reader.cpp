@@ -99,6 +99,7 @@ void RoomReader::Take(const SocketPong& pong) {
 void RoomReader::Take(const RoomMatchStarted& message) {
     TakeMetaAndRoster(message);
     TakeLocalTeam(message);
+    _room.ShowStart();
     _room.OnRoomMatchStarted.raise(message.meta ? &*message.meta : nullptr);
 }
 

@@ -94,11 +94,8 @@ void SendStartToRoom(LiveRoom& room, bool fillWithBots) {
     std::optional<CloudRoomDto>& meta = room.Copy.ActiveRoomMeta;
     const int capacity = PlacesOfMatch(meta ? &*meta : nullptr);
     // The battle reads the room's record within a few frames, mostly before the service has answered.
-    if (meta) {
-        meta->maxPlayers = capacity;
-        meta->status = RoomStatus::Countdown;
-        meta->serverNowMs = 0;
-    }
+    room.ShowStart();
+    if (meta) meta->maxPlayers = capacity;
     if (!fillWithBots || std::ssize(room.ActiveRoomMembers()) >= capacity) {
         room.SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
                                      setup.SelectedGameMode);
