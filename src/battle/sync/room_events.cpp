@@ -247,9 +247,10 @@ void RoomEvents::RemoveAbsentMembers(const BattleRoom& room) {
         if (!actor.IsRemoteOnlinePlayer || present) continue;
         const BattleTeam team = actor.Team;
         const std::string name = actor.Name;
+        const bool isMissed = connected && !park && actor.IsGreeted && !name.empty();
         _uses.Actors.Life().Remove(actor);
         _uses.Placed.RemoveThoseFrom(slotId);
-        if (connected && !park && !name.empty())
+        if (isMissed)
             _state.Events->OnSupplyPickupToast.raise("⚡ " + name +
                                                      " đã rời trận — Đã mở vị trí ghép người mới!");
         if (botsStepIn) _uses.Participants.SpawnReplacementBot(team);
@@ -275,6 +276,8 @@ void RoomEvents::GreetNewcomers() {
     for (BotActor& actor : *_state.Actors) {
         if (!actor.IsRemoteOnlinePlayer) continue;
         _state.Match->LastCompanyAt = eng::realSeconds();
+        // Until he is heard, he may still look at the result of the previous match.
+        if (!actor.HasRemoteInterpSnapshot) continue;
         if (std::exchange(actor.IsGreeted, true) || IsSocialParkMode(*_state.Setup)) continue;
         _state.Events->OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor.Name +
                                                  "] vừa tham chiến trực tuyến!");

@@ -504,13 +504,15 @@ TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlacesOnTheHost) {
         EXPECT_EQ(state.Actors->Count(), 5);
         EXPECT_FALSE(state.Actors->FindRemotePlayer(3)->IsAlly());
         EXPECT_EQ(state.Actors->FindSyncedNpc(17), nullptr);
+        // The first time he only passes through the room.
+        if (visit > 0) ReceiveFrame(Standing(eng::kZero), 3);
+        Frames(1);
 
         Room.members.pop_back();
         Room.OnRoomRosterUpdated.raise();
         EXPECT_EQ(state.Actors->FindSyncedNpc(17)->Name, "Thợ Săn Lam Ma");
         EXPECT_FALSE(state.Actors->FindSyncedNpc(17)->IsAlly());
     }
-    Toasts.resize(2);
     EXPECT_THAT(Toasts, ElementsAre("⚡ Chiến binh [Chi] vừa tham chiến trực tuyến!",
                                     "⚡ Chi đã rời trận — Đã mở vị trí ghép người mới!"));
 
