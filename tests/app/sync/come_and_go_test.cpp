@@ -329,7 +329,7 @@ protected:
         const int event = *next, player = random.range(0, static_cast<int>(players.size()));
         eventsLeft.erase(next);
         const auto tell = [&](const std::string& what) { story += fmt::format("{} {}\n", player, what); };
-        if (std::exchange(players[player]->IsPaused, false)) Do(player, {"resume"});
+        Resume(player);
         if (event == Leave) {
             tell("leaves and joins late");
             Rejoin(player);
@@ -359,6 +359,10 @@ protected:
         }
     }
 
+    void Resume(int player) {
+        if (std::exchange(players[player]->IsPaused, false)) Do(player, {"resume"});
+    }
+
     void Rejoin(int player) {
         Do(player, {"leave"});
         Do(player, {"enter", roomId});
@@ -372,6 +376,7 @@ protected:
         const bool isLoading = absence == Absence::IsLoading;
         story += fmt::format("the end, {} {}\n", isLoading ? "loaded by" : "without", absent);
         const int other = (absent + 1) % static_cast<int>(players.size());
+        Resume(absent);
         if (isLoading) Do(absent, {"leave"});
         service.Advance(players[other]->Look().Clock - kSecondsLeft);
         Do(other, {"announce"});
