@@ -14,7 +14,7 @@ eng::Ref<eng::Sprite> ResolveV533MatchLoadingArtworkSprite(const MatchSetup& set
 
 /// The only entry point from the lobby into a battle: shows the loading overlay, finds a room for an online
 /// player, and starts the match. Its waits are bounded, so it always ends in the battle, with or without a
-/// room.
+/// room, unless the match has ended meanwhile: then it leads back to the lobby.
 class BattleEntry {
 public:
     explicit BattleEntry(RoomContext& context) : _context(context) {}
