@@ -317,7 +317,10 @@ bool RoomEvents::HasLocalSideWon(const CloudRoomDto& record) const {
     const GameMode mode = _state.Setup->SelectedGameMode;
     if (_reportedWinner && ScoreToWin(mode) == 0)
         return RoomTeam{*_reportedWinner} == RoomTeamOfSide(_state, BattleTeam::Local);
-    if (IsBossMode(*_state.Setup)) return record.status == RoomStatus::Waiting && record.bossHpRatio <= 0;
+    // The record of the next raid doesn't tell, but only a victory ends one before its time.
+    if (IsBossMode(*_state.Setup))
+        return record.status == RoomStatus::Waiting ? record.bossHpRatio <= 0
+                                                    : _state.Match->MatchTimeRemaining > 0;
     return _state.Match->ScoreBlue >= _state.Match->ScoreRed;
 }
 

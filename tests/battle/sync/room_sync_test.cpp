@@ -374,6 +374,23 @@ TEST_F(RoomSync, WhoeverFightsFollowsTheRoomFromMatchToMatch) {
     EXPECT_EQ(Scores(), std::pair(kOwn, 0));
 }
 
+TEST_F(RoomSync, ARaidThatEndedWithoutHimWasWonUnlessItsTimeWasUp) {
+    for (const float secondsLeft : {300.0f, 0.0f}) {
+        SCOPED_TRACE(secondsLeft);
+        StartAs(kGuest, GameMode::BossRaid);
+        Frames(1);
+        Room.connected = false;
+        Frames(1);
+        state.Match->MatchTimeRemaining = secondsLeft;
+        Room.meta->matchNo = 1;
+        Room.meta->status = RoomStatus::Playing;
+        Room.connected = true;
+        Frames(1);
+        EXPECT_TRUE(state.Match->IsMatchEnded);
+        EXPECT_EQ(Won, secondsLeft > 0);
+    }
+}
+
 TEST_F(RoomSync, WhoeverIsNotHeardIsNotThere) {
     StartAs(kHost, GameMode::TeamBattle, 2);
     Frames(2);
