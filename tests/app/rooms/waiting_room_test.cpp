@@ -1,5 +1,6 @@
 #include "battle/state/actor_list.h"
 #include "battle/state/match_setup.h"
+#include "net/cloud/live_room_list.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "ui/routes/screens.h"
 
@@ -134,7 +135,9 @@ TEST_F(WaitingRoom, IsOpenedAgainByItsHostWhenTheServiceHasForgottenIt) {
     run(0.5f);
     const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
     service.Disturb(path, Disturbance{.status = 503});
+    ASSERT_TRUE(runUntil([] { return cloud().RoomList().LiveRooms.size() == 1; }));
     breakLine();
+    ASSERT_TRUE(runUntil([] { return cloud().RoomList().LiveRooms.empty(); })) << "the service has noticed";
     service.Advance(40);
     service.Disturb(path, std::nullopt);
     ASSERT_TRUE(runUntil([&] { return room().ActiveRoomMeta() && room().ActiveOnlineRoomId() != id; }));
