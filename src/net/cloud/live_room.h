@@ -155,7 +155,7 @@ private:
     void SendPresence(std::string_view roomId, std::string_view screen);
     template <class Message> eng::Task<> SendAsync(const Message& message);
     template <class Message> eng::Task<> SendChoice(const Message& message);
-    eng::Task<> SendStart(std::string json);
+    eng::Task<> SendStart(const std::string& json);
     CloudRoomMemberDto* OwnSeat();
     bool TakesChoices() const { return IsRoomWsConnected() || _visit || _isExpected; }
     void SendRoomText(std::string json) override { SendRoomJsonAsync(json); }

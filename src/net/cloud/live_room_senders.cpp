@@ -83,7 +83,7 @@ void LiveRoom::ShowChoices() {
     if (_choices.config.password) meta.hasPassword = !_choices.config.password->empty();
 }
 
-eng::Task<> LiveRoom::SendStart(std::string json) {
+eng::Task<> LiveRoom::SendStart(const std::string& json) {
     if (_visit) {
         _visit->start = json;
         _visit->startSentAt = eng::realSeconds();

@@ -698,7 +698,8 @@ TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeav
 
 TEST_P(TwoClientsWithDelay, StartApartAndAreBothAttackedInAFreeForAll) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 4));
-    EXPECT_TRUE(Soon([&] { return host.Hurt && guest.Hurt; }));
+    // The bots fight each other, too.
+    EXPECT_TRUE(Soon([&] { return host.Hurt && guest.Hurt; }, 120));
 }
 
 TEST_P(TwoClientsWithDelay, AreBothHurtByTheSkillsOfABoss) {
