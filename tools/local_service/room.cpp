@@ -97,10 +97,8 @@ CloudRoomDto Room::Meta() const {
 }
 
 bool Room::IsFullFor(int accountId) const {
-    const auto keepsPlace = [&, now = _clock.Now()](const auto& expected) {
-        return expected.first != accountId && now < expected.second;
-    };
-    return Size() + std::ranges::count_if(_expected, keepsPlace) >= _meta.maxPlayers;
+    const auto kept = _expected.size() - _expected.count(accountId);
+    return Size() + static_cast<int>(kept) >= _meta.maxPlayers;
 }
 
 bool Room::TakesMatchmade(int accountId) const {
@@ -108,10 +106,7 @@ bool Room::TakesMatchmade(int accountId) const {
            Meta().matchRemainingSec >= kMinSecondsLeftToJoin;
 }
 
-bool Room::IsAbandoned() const {
-    const auto isLate = [now = _clock.Now()](const auto& expected) { return now >= expected.second; };
-    return _members.empty() && !IsPark() && std::ranges::all_of(_expected, isLate);
-}
+bool Room::IsAbandoned() const { return _members.empty() && _expected.empty() && !IsPark(); }
 
 // Members
 
@@ -361,6 +356,7 @@ void Room::Tick() {
         _stateIsDue = false;
         BroadcastState();
     }
+    std::erase_if(_expected, [now = _clock.Now()](const auto& expected) { return now >= expected.second; });
     DropSilentMembers();
     ChooseHostOfMatch();
     if (std::ranges::any_of(_members, &Member::hasFinished) && IsMatchOver()) EndMatch();

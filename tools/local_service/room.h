@@ -68,6 +68,9 @@ public:
     void Tick();
 
 private:
+    /// In seconds. Even a hero who stands still sends several states a second.
+    static constexpr double kMaxStateSilence = 3;
+
     struct Hit {
         int attackerSlot = 0;
         std::string attackerName;
@@ -93,8 +96,9 @@ private:
             hasPlayed = true;
             stateSilence.End();
         }
-        /// Even a hero who stands still sends several states a second.
-        bool IsPlaying() const { return hasPlayed && !hasFinished && stateSilence.Seconds() < 3; }
+        bool IsPlaying() const {
+            return hasPlayed && !hasFinished && stateSilence.Seconds() < kMaxStateSilence;
+        }
         std::optional<Hit> lastHit;
     };
     /// What a member who comes back into the running match finds again.
@@ -172,7 +176,7 @@ private:
     std::string _password;
     std::set<int> _admitted;               ///< Accounts that need no password (any more).
     std::map<int, Standing> _leavers;      ///< Of the running match, by account.
-    std::map<int, std::int64_t> _expected; ///< Accounts on the way here, and until when.
+    std::map<int, std::int64_t> _expected; ///< Accounts on the way here, until that time.
     bool _matchmade;
     std::list<Member> _members; ///< In the order in which they came.
     int _hostOfMatch = 0;       ///< an account

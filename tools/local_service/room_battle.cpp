@@ -7,8 +7,6 @@ namespace local_service {
 namespace {
 
 constexpr double kKillCreditSeconds = 2;
-/// Even a hero who stands still sends several states a second.
-constexpr double kMaxSilenceSeconds = 3;
 
 } // namespace
 
@@ -35,7 +33,7 @@ void Room::ReadVitals(Member& sender, std::string_view frame) {
     sender.hp = bytes.at<std::uint16_t>(PlayerStateLayout::Health);
     sender.maxHp = std::max<int>(bytes.at<std::uint16_t>(PlayerStateLayout::MaxHealth), 1);
     sender.Hear();
-    AwaitState(sender, kMaxSilenceSeconds);
+    AwaitState(sender, kMaxStateSilence);
     const bool alive = (bytes.at<std::uint8_t>(PlayerStateLayout::ActionFlags) & kActionAlive) != 0;
     if (std::exchange(sender.alive, alive) && !alive && sender.deathReports.Take()) ReportDeath(sender);
 }
