@@ -50,6 +50,11 @@ public:
     virtual const std::string& Username() const = 0;
     virtual int LastPingMs() const = 0;
 
+    /// Also while the connection is lost.
+    const CloudRoomDto* LastRecord() const {
+        const CloudRoomDto* lost = LostRecord();
+        return lost ? lost : ActiveRoomMeta();
+    }
     /// Connected, and somebody else is in the room.
     bool HasOtherMembers() const { return IsRoomWsConnected() && ActiveRoomMembers().size() > 1; }
 

@@ -91,8 +91,9 @@ void MatchFrame::PauseScene() {
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match->InBattle) _folders.Showroom.Stage().Step(dt);
-    // Behind the pause card too: a match that stands still without its room goes on when the room is back.
+    // Before the match, too, it listens for who plays in it.
     _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
+    // Behind the pause card too: a match that stands still without its room goes on when the room is back.
     if (_state.Match->InBattle) _folders.Sync.Receiver().FollowRoom();
     PauseScene();
     if (!IsRunning()) return;

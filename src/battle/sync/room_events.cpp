@@ -108,14 +108,13 @@ void RoomEvents::TakeOwnTally() {
 void RoomEvents::EnterMatch() {
     const BattleRoom* room = _state.Outside->Room;
     if (!room || _state.Match->IsNoviceTutorialBattle) return;
-    const CloudRoomDto* lost = room->LostRecord();
-    const CloudRoomDto* record = lost ? lost : room->ActiveRoomMeta();
+    const CloudRoomDto* record = room->LastRecord();
     if (!record) return;
     MatchProgress& match = *_state.Match;
     match.Room = RoomMatch::Of(*record);
     if (record->curPlayers > 1) match.LastCompanyAt = eng::realSeconds();
     for (BotActor& actor : *_state.Actors) actor.IsGreeted = true;
-    if (lost || record->status == RoomStatus::Waiting) return;
+    if (room->LostRecord() || record->status == RoomStatus::Waiting) return;
     _isInRoom = true;
     ApplyOnlineRoomSnapshotToBattle(*record, true);
 }

@@ -69,8 +69,7 @@ LiveRoom* RoomContext::ConnectedRoom() {
 
 const CloudRoomDto* RoomContext::RoomRecord() {
     const LiveRoom* room = Room();
-    if (!room) return nullptr;
-    return room->LostRecord() ? room->LostRecord() : room->ActiveRoomMeta();
+    return room ? room->LastRecord() : nullptr;
 }
 
 bool RoomContext::IsMatchDue(const CloudRoomDto* record) {
