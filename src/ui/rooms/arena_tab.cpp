@@ -38,12 +38,17 @@ void ArenaTab::InviteFriend(const std::string& name) {
     Invitations.InviteToWaitingRoom(name);
 }
 
-void ArenaTab::ReopenPracticeRoom() {
-    const auto& room = Context.Rooms.Practice.ActiveRoom;
-    if (!room) return;
-    room->CloudRoomId.clear();
-    ShowToast("Đã mở lại phòng Đấu Tập!");
-    Context.Ui.run(Setup.Publish(room));
+void ArenaTab::ReopenRoom() {
+    RoomState& rooms = Context.Rooms;
+    // A party gets its next room with the next invitation.
+    rooms.Party.RoomId.clear();
+    if (const auto& room = rooms.Practice.ActiveRoom) {
+        room->CloudRoomId.clear();
+        ShowToast("Đã mở lại phòng Đấu Tập!");
+        Context.Ui.run(Setup.Publish(room));
+    } else if (rooms.Expedition.View == ExpeditionView::CoopRoom) {
+        Context.Ui.run(Raid.CreateSquad(rooms.Expedition.RoomPassword, true));
+    }
 }
 
 void ArenaTab::HandleClosedRoom(const std::string& roomId, bool wasHost) {
@@ -54,17 +59,13 @@ void ArenaTab::HandleClosedRoom(const std::string& roomId, bool wasHost) {
     const bool isParty = rooms.Party.Joined && rooms.Party.RoomId == roomId;
     const bool isPractice = practice && practice->CloudRoomId == roomId;
     if (!isPractice && !isParty && !isSquad) return;
-    const bool isInLobby = Context.Ui.Screen() == ScreenState::Lobby;
-    if (isPractice && wasHost && !isInLobby) return practice->CloudRoomId.clear();
-    if (!wasHost || !isInLobby) {
+    if (!wasHost) {
         if (isPractice && rooms.View == ArenaView::PracticeRoom) rooms.View = ArenaView::PracticeBrowser;
         if (isParty && rooms.View == ArenaView::Party) rooms.View = ArenaView::WorldHub;
         return LeaveAllLobbyWaitingRoomsAndDisconnect(false);
     }
-    if (isPractice) ReopenPracticeRoom();
-    if (isSquad) Context.Ui.run(Raid.CreateSquad(rooms.Expedition.RoomPassword, true));
-    // A party gets its next room with the next invitation.
-    if (isParty) rooms.Party.RoomId.clear();
+    // During a match it waits for the way back.
+    if (Context.Ui.Screen() == ScreenState::Lobby) ReopenRoom();
 }
 
 } // namespace lumivex

@@ -22,7 +22,8 @@ struct ArenaTab {
     void BuildV508Tab0WorldHubAndPractice(eng::Object& panel);
     /// To the room that the player waits in, or else to a party that this begins.
     void InviteFriend(const std::string& name);
-    void ReopenPracticeRoom();
+    /// The waiting room of its host, which the service has closed.
+    void ReopenRoom();
     /// The service has closed a room or refuses the return to it. If it was the player's waiting room, its
     /// host opens it again, after the match if one runs; everybody else leaves its view.
     void HandleClosedRoom(const std::string& roomId, bool wasHost);

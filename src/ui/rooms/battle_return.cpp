@@ -77,15 +77,13 @@ void BattleReturn::ReturnToRoom() {
     _rooms.LocalRoomReady = false;
     _ui.Lobby().Tab = LobbyTab::Arena;
     _rooms.View = GetActiveWaitingPartyArenaSubView(_rooms);
+    if (_rooms.Practice.ActiveRoom) _rooms.Practice.ActiveRoom->InProgress = false;
     const LiveRoom* room = RoomContext::Room();
-    if (const auto& practice = _rooms.Practice.ActiveRoom) {
-        practice->InProgress = false;
-        if (practice->CloudRoomId.empty() && SignedInCloud()) ReopenPracticeRoom();
-    } else if (_rooms.Party.Joined &&
-               !(room && eng::startsWithCaseless(room->ActiveOnlineRoomId(), "party-"))) {
-        // The match was fought in a room of its own, not in the party's.
-        _context.Disconnect();
-    }
+    const std::string roomId = room ? room->ActiveOnlineRoomId() : "";
+    if (roomId.empty() && SignedInCloud())
+        ReopenRoom();
+    else if (_rooms.View == ArenaView::Party && !eng::startsWithCaseless(roomId, "party-"))
+        _context.Disconnect(); // The match was fought in a room of its own, not in the party's.
 }
 
 } // namespace lumivex

@@ -12,8 +12,8 @@ void AcceptPendingLiveRoomInvite();
 void InviteFriend(const std::string& name);
 /// From a match that has ended to the view of the room in which it was played.
 void ReturnToRoom();
-/// Opens the player's practice room on the service again, which has closed it.
-void ReopenPracticeRoom();
+/// Opens the player's waiting room on the service again, which has closed it.
+void ReopenRoom();
 /// Reopens or leaves the room that the player waits in, if it is the one that is closed.
 void HandleClosedRoom(const std::string& roomId, bool wasHost);
 /// Redraws the list of the dialog for inviting players, if that is the open one.

@@ -126,8 +126,8 @@ void ReturnToRoom() {
     if (UiFeatures* ui = Features()) ui->Return.ReturnToRoom();
 }
 
-void ReopenPracticeRoom() {
-    if (UiFeatures* ui = Features()) ui->Arena.ReopenPracticeRoom();
+void ReopenRoom() {
+    if (UiFeatures* ui = Features()) ui->Arena.ReopenRoom();
 }
 
 void CoLoadAndEnterBattle() {

@@ -165,6 +165,23 @@ TEST_F(WaitingRoom, IsOpenedAgainAfterTheMatchInWhichTheServiceForgotIt) {
     EXPECT_EQ(room().ActiveRoomMeta()->mapTitle, kRandomMapTitle);
 }
 
+TEST_F(WaitingRoom, OfASquadIsOpenedAgainAfterSuchAMatch) {
+    tap("HubPlate_Expedition");
+    tap("BtnVienChinhTaoDoi");
+    ASSERT_TRUE(waitForMembers(1));
+    getReady("BtnVcLobbyReady");
+    tap("BtnEnterVienChinh");
+    ASSERT_TRUE(waitForBattle());
+    const std::string id = room().ActiveOnlineRoomId(), path = roomPath();
+    service.Disturb(path, Disturbance{.status = 404});
+    breakLine();
+    ASSERT_TRUE(runUntil([] { return room().ActiveOnlineRoomId().empty(); }));
+    finishMatch();
+    EXPECT_TRUE(shown("ExpCoopSlot_0"));
+    ASSERT_TRUE(waitForMembers(1));
+    EXPECT_NE(room().ActiveOnlineRoomId(), id);
+}
+
 TEST_F(WaitingRoom, LeavesWhoeverPlaysAloneWhatHeHasDoneDuringABreak) {
     createPracticeRoom();
     getReady("BtnPracticeReady");
