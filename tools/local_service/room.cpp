@@ -72,7 +72,6 @@ Room::Room(const Clock& clock, Setup setup)
       _password(std::move(setup.password)), _admitted{setup.creatorId}, _matchmade(setup.matchmade),
       _status(IsPark() ? RoomStatus::Playing : RoomStatus::Waiting) {
     _meta.matchNo = 1;
-    Expect(setup.creatorId);
 }
 
 CloudRoomDto Room::Meta() const {

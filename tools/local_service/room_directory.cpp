@@ -178,7 +178,10 @@ Room* RoomDirectory::FindMatch(const CloudRoomDto& wanted, bool anyMode, int acc
 Room& RoomDirectory::Open(Room::Setup setup) {
     setup.meta.roomNo = _nextRoomNo++;
     setup.meta.roomId = eng::format("{0}-{1}-{2}", setup.meta.category, setup.meta.roomNo, _startedAt);
-    return _rooms.emplace_back(_clock, std::move(setup));
+    const int creatorId = setup.creatorId;
+    Room& room = _rooms.emplace_back(_clock, std::move(setup));
+    room.Expect(creatorId);
+    return room;
 }
 
 } // namespace local_service

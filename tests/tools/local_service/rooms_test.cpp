@@ -458,6 +458,11 @@ TEST_F(ServiceRooms, MatchmakingJoinsRoomsThatAgreeAndHaveTimeLeft) {
               "park-3");
 }
 
+TEST_F(ServiceRooms, AParkHasSixteenPlacesFromTheStart) {
+    for (int visitor = 1; visitor <= 17; ++visitor)
+        EXPECT_EQ(Player().OpenRoom("park-1").IsOpen(), visitor <= 16) << visitor;
+}
+
 TEST_F(ServiceRooms, AnOfferedRoomOutlastsItsLastMemberUntilTheSeekerHasCome) {
     ScriptedClient& player = Player();
     const auto search = [&] {
