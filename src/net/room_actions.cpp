@@ -35,6 +35,39 @@ DeployableTarget TargetOf(const RoomActionVfx& m) {
 
 } // namespace
 
+LaunchAction::operator RoomActionVfx() const {
+    const bool isOfBot = BotId >= 0;
+    return {.kind = isOfBot ? VisibleAction::Kind : Kind,
+            .skillId = isOfBot ? VisibleAction::kLaunch : 0,
+            .wpnSlot = isOfBot ? BotId : WeaponSlot,
+            .extra = Model,
+            .pos = Start,
+            .dir = Velocity,
+            .explosion = Explosion,
+            .gravity = Gravity,
+            .radius = Radius,
+            .poisons = Poisons};
+}
+
+LaunchAction LaunchAction::Of(const RoomActionVfx& m) {
+    const bool isOfBot = IsAction<VisibleAction>(m);
+    return {.BotId = isOfBot ? m.wpnSlot : -1,
+            .WeaponSlot = isOfBot ? 0 : m.wpnSlot,
+            .Model = m.extra.value_or(""),
+            .Start = m.pos.value_or(eng::kZero),
+            .Velocity = m.dir.value_or(eng::kZero),
+            .Explosion = m.explosion,
+            .Gravity = m.gravity.value_or(0),
+            .Radius = m.radius.value_or(0),
+            .Poisons = m.poisons.value_or(false)};
+}
+
+std::optional<LaunchAction> ReadLaunch(const RoomActionVfx& message) {
+    const bool isOfBot = IsAction<VisibleAction>(message) && message.skillId == VisibleAction::kLaunch;
+    return isOfBot || IsAction<LaunchAction>(message) ? std::optional(LaunchAction::Of(message))
+                                                      : std::nullopt;
+}
+
 SkillAction::operator RoomActionVfx() const {
     return {.kind = Kind,
             .skillId = SkillId,

@@ -62,19 +62,22 @@ struct AssistsAction {
 
 // With a place: what a hero throws and casts, what stays on the field, what bots do
 
-struct GrenadeAction {
+/// Something that the hero or a bot of the host's has launched and that flies until a `BlastAction` ends it.
+/// Older clients know only thrown grenades: they take whatever a hero launches for one, and ignore the bots'.
+struct LaunchAction {
     static constexpr const char* Kind = "grenade";
-    int WeaponSlot = 0;
+    int BotId = -1;     ///< the synced id of the bot; negative for the hero
+    int WeaponSlot = 0; ///< of the hero
     std::string Model;
     glm::vec3 Start{0};
-    glm::vec3 Velocity{0}; ///< or only a direction, of length 1
+    glm::vec3 Velocity{0};        ///< or only a direction, of length 1
+    std::optional<int> Explosion; ///< its `ExplosionKind`; none from older clients, which don't send the rest
+    float Gravity = 0;
+    float Radius = 0; ///< of the blast
+    bool Poisons = false;
 
-    operator RoomActionVfx() const {
-        return {.kind = Kind, .wpnSlot = WeaponSlot, .extra = Model, .pos = Start, .dir = Velocity};
-    }
-    static GrenadeAction Of(const RoomActionVfx& m) {
-        return {m.wpnSlot, m.extra.value_or(""), m.pos.value_or(eng::kZero), m.dir.value_or(eng::kZero)};
-    }
+    operator RoomActionVfx() const;
+    static LaunchAction Of(const RoomActionVfx& m);
 };
 
 /// The hero casts a skill, or one of his passive skills acts.
@@ -146,24 +149,38 @@ struct DeployableDestroyedAction {
     static DeployableDestroyedAction Of(const RoomActionVfx& m);
 };
 
-/// The explosion of a bot's rocket, shell or arrow.
+/// The explosion of what the hero or a bot of the host's has launched.
 struct BlastAction {
     static constexpr const char* Kind = "blast";
     int Explosion = 0; ///< its `ExplosionKind`
+    int BotId = -1;
     glm::vec3 Position{0};
 
-    operator RoomActionVfx() const { return {.kind = Kind, .skillId = Explosion, .pos = Position}; }
-    static BlastAction Of(const RoomActionVfx& m) { return {m.skillId, m.pos.value_or(eng::kZero)}; }
+    operator RoomActionVfx() const {
+        return {.kind = Kind, .skillId = Explosion, .wpnSlot = BotId + 1, .pos = Position};
+    }
+    static BlastAction Of(const RoomActionVfx& m) {
+        return {m.skillId, m.wpnSlot - 1, m.pos.value_or(eng::kZero)};
+    }
 };
 
-/// A bot of the host's has raised a shield or become faster.
-struct BotBuffAction {
+/// What a bot of the host's does, or what the hero does beside his skills. The others only show it.
+struct VisibleAction {
     static constexpr const char* Kind = "bot_buff";
-    int SkillId = 0;
-    int BotId = 0; ///< its synced id
+    // What is no skill.
+    static constexpr int kLaunch = 500, kShieldEnds = 501, kDashStart = 502, kRollLeft = 503,
+                         kRollRight = 504, kClaw = 505, kMotherTread = 506, kGardenerShriek = 507,
+                         kFishermanMeal = 508, kDashSlash = 509, kSaviourRises = 510;
+    int What = 0;   ///< one of these, or the id of a skill
+    int BotId = -1; ///< its synced id; negative for the hero
+    glm::vec3 Target{0};
 
-    operator RoomActionVfx() const { return {.kind = Kind, .skillId = SkillId, .wpnSlot = BotId}; }
-    static BotBuffAction Of(const RoomActionVfx& m) { return {m.skillId, m.wpnSlot}; }
+    operator RoomActionVfx() const {
+        return {.kind = Kind, .skillId = What, .wpnSlot = BotId, .pos = Target};
+    }
+    static VisibleAction Of(const RoomActionVfx& m) {
+        return {m.skillId, m.wpnSlot, m.pos.value_or(eng::kZero)};
+    }
 };
 
 struct BossSkillAction {
@@ -192,5 +209,8 @@ template <class... Actions> bool IsAction(const RoomActionVfx& message) {
 template <class Action> std::optional<Action> ReadAction(const RoomActionVfx& message) {
     return IsAction<Action>(message) ? std::optional(Action::Of(message)) : std::nullopt;
 }
+
+/// Of a hero or a bot.
+std::optional<LaunchAction> ReadLaunch(const RoomActionVfx& message);
 
 } // namespace lumivex

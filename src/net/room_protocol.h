@@ -304,8 +304,12 @@ struct RoomActionVfx {
     std::optional<std::string> extra;
     std::optional<glm::vec3> pos;
     std::optional<glm::vec3> dir;
+    // Only of what flies.
+    std::optional<int> explosion;
+    std::optional<float> gravity, radius;
+    std::optional<bool> poisons;
 };
-ENG_RECORD(RoomActionVfx, kind, skillId, wpnSlot, extra, pos, dir)
+ENG_RECORD(RoomActionVfx, kind, skillId, wpnSlot, extra, pos, dir, explosion, gravity, radius, poisons)
 SET_BY_SERVICE(RoomActionVfx, slotId)
 
 /// The service passes it on with the room's scores.

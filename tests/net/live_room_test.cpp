@@ -198,9 +198,11 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     EXPECT_THAT(Next(Room().OnRemotePlayerKnockback), FieldsAre(2, 1, 4, glm::vec3(1, 0, 0), 9.0f, 1.0f));
     guest.Send(R"({"type":"skill_team_buff","targetSlot":1,"skillId":14,"value":90,"duration":2})");
     EXPECT_THAT(Next(Room().OnRemoteAllySkillBuff), FieldsAre(2, 14, 90, 2.0f, 1));
-    guest.Send(R"({"type":"action_vfx","kind":"grenade","wpnSlot":2,"extra":"g","posY":1,"dirZ":8})");
+    guest.Send(R"({"type":"action_vfx","kind":"grenade","wpnSlot":2,"extra":"g","posY":1,"dirZ":8,"explosion":1,)"
+               R"("gravity":-2})");
     EXPECT_THAT(Next(Room().OnRemotePlayerWorldActionVfx),
-                FieldsAre(2, "grenade", 0, 2, "g", glm::vec3(0, 1, 0), glm::vec3(0, 0, 8)));
+                FieldsAre(2, "grenade", 0, 2, "g", glm::vec3(0, 1, 0), glm::vec3(0, 0, 8), 1, -2.0f,
+                          std::nullopt, std::nullopt));
 
     const RoomConfigUpdate treasure{.engineMode = GameMode::Treasure};
     Room().SendRoomConfigUpdateAsync(treasure);

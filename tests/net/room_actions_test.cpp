@@ -43,8 +43,11 @@ TEST(RoomActions, HaveTheFormThatEveryClientReads) {
     ExpectMessage(RollAction{2}, R"(roll","skillId":0,"wpnSlot":2)");
     ExpectMessage(GestureAction{7, 2}, R"(gesture","skillId":7,"wpnSlot":2)");
     ExpectMessage(AssistsAction{7, 2}, R"(assists","skillId":7,"wpnSlot":2)");
-    ExpectMessage(GrenadeAction{2, "grenade_04", there, way},
-                  R"(grenade","skillId":0,"wpnSlot":2,"extra":"grenade_04")" + at + ahead);
+    ExpectMessage(
+        LaunchAction{
+            .WeaponSlot = 2, .Model = "rpg_04", .Start = there, .Velocity = way, .Explosion = 1, .Radius = 5},
+        R"(grenade","skillId":0,"wpnSlot":2,"extra":"rpg_04")" + at + ahead +
+            R"(,"explosion":1,"gravity":0,"radius":5,"poisons":false)");
     ExpectMessage(SkillAction{.SkillId = kSkillHealingBeacon,
                               .WeaponSlot = 1,
                               .Level = 4,
@@ -70,7 +73,10 @@ TEST(RoomActions, HaveTheFormThatEveryClientReads) {
                   R"(field_hit","skillId":13,"wpnSlot":5,"extra":"80")" + at + still);
     ExpectMessage(DeployableDestroyedAction{{kSkillTrap, 5, there}},
                   R"(field_destroyed","skillId":13,"wpnSlot":5,"extra":"0")" + at + still);
-    ExpectMessage(BlastAction{3, there}, R"(blast","skillId":3,"wpnSlot":0,"extra":"")" + at + still);
+    ExpectMessage(BlastAction{3, -1, there}, R"(blast","skillId":3,"wpnSlot":0,"extra":"")" + at + still);
+    ExpectMessage(VisibleAction{kSkillShield, 4},
+                  R"(bot_buff","skillId":1,"wpnSlot":4,"extra":"","posX":0.00,"posY":0.00,"posZ":0.00)" +
+                      still);
     ExpectMessage(BossSkillAction{2, there},
                   R"(boss_skill","skillId":2,"wpnSlot":0,"extra":"")" + at + still);
     ExpectMessage(BossRocketAction{there}, R"(boss_rocket","skillId":0,"wpnSlot":0,"extra":"")" + at + still);

@@ -42,7 +42,6 @@ void ActorLife::Respawn(BotActor& actor) {
     actor.Hp = actor.MaxHp;
     actor.DeathVisualTimer = 0;
     actor.Alive = true;
-    actor.SpawnProtection = actor.IsMutant ? 0.5f : 3.0f;
     RefreshOverheadBar(actor);
     SetOverheadBarShown(actor, true);
 
@@ -57,6 +56,11 @@ void ActorLife::Respawn(BotActor& actor) {
     actor.Root->setPositionAndRotation(point.Position, point.Facing);
     actor.Root->setActive(true);
     if (actor.Animator) actor.Animator->PlayWeaponState("stdidle");
+    Protect(actor);
+}
+
+void ActorLife::Protect(BotActor& actor) {
+    actor.SpawnProtection = actor.IsMutant ? 0.5f : 3.0f;
     _effects.Fx().AttachTimedPcBuffVfx(actor.Root, kProtectionHaloVfx, actor.SpawnProtection, 0.84f);
 }
 

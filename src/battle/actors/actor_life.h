@@ -19,6 +19,8 @@ public:
 
     /// Ends stealth, buffs, conditions and their effects.
     void CleanupBotEffectsOnDeath(BotActor& actor);
+    /// Nobody can hurt whoever has just come back.
+    void Protect(BotActor& actor);
     /// Brings a dead actor back at a spawn point of its side, with full health and spawn protection.
     void Respawn(BotActor& actor);
     /// Drops its treasure, destroys its model and forgets it: the reference is dangling afterwards. Never

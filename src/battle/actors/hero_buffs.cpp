@@ -7,6 +7,7 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
@@ -58,8 +59,6 @@ void HeroBuffs::BeginStealth(float seconds) {
     // the hero again before the frame is drawn.
     _sights.SetPlayerScopeHidden(false);
     _effects.Stealth().SetPlayerStealthVisual(true, true);
-    _effects.Fx().SpawnAuthenticPcVfx(kStealthVfx, _state.Body->Position() + eng::kUp * 0.25f,
-                                      {.Scale = 0.92f, .Life = 0.85f});
     TryProcPassiveCounterRecon();
 }
 
@@ -79,13 +78,13 @@ void HeroBuffs::AddShield(float points, float seconds, float limit) {
 void HeroBuffs::BeginSpeedBoost(float seconds) {
     float& timer = _state.Status->SpeedBoostTimer;
     timer = std::max(timer, seconds);
-    _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, timer);
+    _effects.Actions().ShowBuff(_state.Body->PlayerGo, VisibleBuff::Speed, timer);
 }
 
 void HeroBuffs::BeginConduction(float seconds, float extraHeal) {
     _state.Status->ConductionTimer = seconds;
     _state.Status->ConductionRecvBonus = extraHeal;
-    _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kConductionVfx, seconds);
+    _effects.Actions().ShowBuff(_state.Body->PlayerGo, VisibleBuff::Conduction, seconds);
 }
 
 void HeroBuffs::BeginDamageCore(float seconds) {
@@ -104,10 +103,7 @@ void HeroBuffs::BeginOverdrive(float seconds, float fractionOfMaxHp) {
     vitals.PlayerMaxHp += status.BioOverreactionBonusMaxHp;
     vitals.Heal(status.BioOverreactionBonusMaxHp);
 
-    Vfx& vfx = _effects.Fx();
-    eng::Object* hero = _state.Body->PlayerGo;
-    vfx.AttachTimedPcBuffVfx(hero, kOverreactionVfx, seconds);
-    vfx.AttachTimedPcBuffVfx(hero, kOverreactionGlowVfx, seconds, 0.95f, eng::kUp * 0.45f);
+    _effects.Actions().ShowBuff(_state.Body->PlayerGo, VisibleBuff::Rage, seconds);
     SendVitalsToRoom(_state);
 }
 
@@ -115,11 +111,9 @@ void HeroBuffs::EndOverdrive() {
     _state.Status->OverdriveTimer = 0;
     TakeBackLentHealth();
     if (_state.Vitals->PlayerAlive) {
-        Vfx& vfx = _effects.Fx();
         eng::Object* hero = _state.Body->PlayerGo;
-        vfx.ClearTimedPcBuffVfx(hero, kOverreactionVfx);
-        vfx.ClearTimedPcBuffVfx(hero, kOverreactionGlowVfx);
-        vfx.AttachTimedPcBuffVfx(hero, kOverreactionEndVfx, 2, 0.95f);
+        _effects.Actions().HideBuff(hero, VisibleBuff::Rage);
+        _effects.Fx().AttachTimedPcBuffVfx(hero, kOverreactionEndVfx, 2, 0.95f);
     }
     SendVitalsToRoom(_state);
 }

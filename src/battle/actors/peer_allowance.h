@@ -20,6 +20,7 @@ enum class PeerActivity {
     Treasure,
     Flag,
     Field,
+    Fight,
     Bot
 };
 
@@ -51,6 +52,8 @@ private:
             return {.Seconds = 0.125, .AtOnce = 16};
         case PeerActivity::Field:
             return {.Seconds = 0.1, .AtOnce = 20}; // A host's bots are up to fifteen.
+        case PeerActivity::Fight:
+            return {.Seconds = 0.05, .AtOnce = 40}; // All that he and his bots launch and do.
         case PeerActivity::Bot:
             return {.Seconds = 1, .AtOnce = 16};
         case PeerActivity::WeaponChange:

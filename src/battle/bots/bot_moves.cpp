@@ -9,6 +9,7 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -20,6 +21,7 @@
 #include "engine/geometry.h"
 #include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/room_actions.h"
 
 #include <cmath>
 #include <iterator>
@@ -117,6 +119,7 @@ void BotMoves::WindUp(BotStep& step) {
     }
     if (!CountDown(bot.SpurtWindupTimer, step.Rates.Dt)) return;
 
+    _actions.Perform(bot, VisibleAction::kDashStart);
     bot.SpurtDashTimer = kDashSeconds;
     bot.SpurtHitActors.Clear();
     bot.SpurtHitPlayer = false;
@@ -156,11 +159,7 @@ void BotMoves::HitWithDash(const BotStep& step) {
 void BotMoves::EndDash(const BotStep& step) {
     BotActor& bot = step.Bot;
     bot.SpurtDashTimer = 0;
-    if (bot.Animator) {
-        bot.Animator->TriggerActionClipPath(
-            "animation/character/thirdperson/male/knives_01/stdspurt2.anim.cache",
-            {.fullBody = true, .speedMultiplier = 1.05f, .blendIn = 0.05f, .blendOut = 0.12f});
-    }
+    _actions.Perform(bot, VisibleAction::kDashSlash);
     std::string_view gun = bot.SecondaryWeaponModelId;
     if (step.Target.Distance >= 12 || gun.empty()) gun = bot.PrimaryWeaponModelId;
     _factory.SwitchBotActiveWeapon(bot, gun.empty() ? "mesh/weapon/sniperrifle_01/rv1_lod0" : gun);

@@ -10,6 +10,7 @@ struct BotStep;
 struct BotWeapon;
 class ActorFactory;
 class CombatFacade;
+class VisibleActions;
 
 /// Metres per second, with all buffs and slows.
 float BotMoveSpeed(const BattleState& state, const BotActor& bot);
@@ -17,8 +18,8 @@ float BotMoveSpeed(const BattleState& state, const BotActor& bot);
 /// A bot's own movement. Every step changes the working position, not the model's.
 class BotMoves {
 public:
-    BotMoves(BattleState& state, ActorFactory& factory, CombatFacade& combat)
-        : _state(state), _factory(factory), _combat(combat) {}
+    BotMoves(BattleState& state, VisibleActions& actions, ActorFactory& factory, CombatFacade& combat)
+        : _state(state), _actions(actions), _factory(factory), _combat(combat) {}
 
     /// Sets the frame's speed, and plays out a dodge roll and the assassin's dash.
     void UpdateSpeedRollAndDash(BotStep& step);
@@ -54,6 +55,7 @@ private:
     void Move(BotStep& step, const glm::vec3& velocity);
 
     BattleState& _state;
+    VisibleActions& _actions;
     ActorFactory& _factory;
     CombatFacade& _combat;
 };

@@ -38,6 +38,7 @@ namespace {
 constexpr eng::Color kAllyTracer{0.32f, 0.82f, 1, 0.94f}, kEnemyTracer{1, 0.44f, 0.32f, 0.94f},
     kDeployableTracer{1, 0.58f, 0.24f, 0.95f};
 constexpr float kHitscanRange = 72;
+constexpr std::string_view kMinionGrenade = "ba03monster_grenade_001";
 /// Shots at farther targets show no muzzle flash and no impact on an actor.
 constexpr float kMuzzleEffectRange = 32, kImpactEffectRange = 24;
 
@@ -137,8 +138,8 @@ void BotShots::LaunchMinionGrenade(const BotStep& step, const BotShot& shot) {
          .OwnerBot = step.Bot.Ref(),
          .KillIconPath = std::string(kKillIconGrenade),
          .Explosive = true,
-         .ProjectileMeshPath = ResolveProjectileMeshPath("ba03monster_grenade_001")
-                                   .value_or("mesh/weapon/grenade_01/rv1_lod0")});
+         .ProjectileMeshPath = ProjectileMeshOf(ExplosionKind::Grenade, kMinionGrenade),
+         .WeaponModelKey = std::string(kMinionGrenade)});
 }
 
 bool BotShots::TryLaunchWeaponProjectile(const BotStep& step, const BotShot& shot) {

@@ -10,6 +10,7 @@
 #include "battle/bots/bot_shots.h"
 #include "battle/bots/bot_targets.h"
 #include "battle/bots/mutant_claws.h"
+#include "battle/effects/effects_facade.h"
 #include "battle/skills/skills_facade.h"
 
 namespace lumivex {
@@ -21,7 +22,8 @@ struct BotsFacade::Features {
           botShots(state, lower.Effects, lower.Combat, lower.Ordnance, lower.Skills.OfBosses()),
           botFire(state, lower.Effects, lower.Actors.Factory(), botShots), botChoices(state, lower.Skills),
           mutantClaws(state, lower.Effects, lower.Actors.Factory(), lower.Combat),
-          botMoves(state, lower.Actors.Factory(), lower.Combat), botBody(state, lower.Actors.Life()),
+          botMoves(state, lower.Effects.Actions(), lower.Actors.Factory(), lower.Combat),
+          botBody(state, lower.Actors.Life()),
           botFrame(state, lower.Actors.Life(), lower.Skills, lower.Sync,
                    {actorStatus, botTargets, botFire, botChoices, mutantClaws, botMoves, botBody}) {}
 

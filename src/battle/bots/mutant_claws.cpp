@@ -1,6 +1,5 @@
 #include "battle/bots/mutant_claws.h"
 
-#include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actor_kinds.h"
 #include "battle/arena/navigation.h"
@@ -8,18 +7,16 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
-#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
-#include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "content/teams.h"
-#include "content/weapon_class.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
-#include "models/animation/skeleton_animator.h"
+#include "net/room_actions.h"
 
 #include <algorithm>
 #include <string>
@@ -51,23 +48,19 @@ void MutantClaws::UpdateAuthenticMutantClawCombatAndSkills(BotStep& step, bool w
 }
 
 void MutantClaws::UseArchetypeSkill(BotActor& mutant) {
-    Vfx& fx = _effects.Fx();
-    const glm::vec3 feet = mutant.Root->position();
+    VisibleActions& actions = _effects.Actions();
     switch (mutant.MutantArchetype) {
     case kMutantZombieMother:
         mutant.SpeedTimer = 4;
-        fx.SpawnAuthenticPcVfx("vfx/vfx_ringleader_tread.vfx.cache", feet + eng::kUp * 0.1f,
-                               {.Scale = 0.92f});
+        actions.Perform(mutant, VisibleAction::kMotherTread);
         break;
     case kMutantGardener:
-        fx.SpawnAuthenticPcVfx("vfx/vfx_gardener_shriek.vfx.cache", feet + eng::kUp * 0.9f,
-                               {.Parent = mutant.Root, .Scale = 0.95f});
+        actions.Perform(mutant, VisibleAction::kGardenerShriek);
         break;
     case kMutantFisherman:
         mutant.SpeedTimer = 3.5f;
         mutant.Hp = std::min(mutant.MaxHp, mutant.Hp + 600);
-        fx.SpawnAuthenticPcVfx("vfx/vfx_fisherman_eatfish.vfx.cache", feet + eng::kUp * 0.8f,
-                               {.Parent = mutant.Root, .Scale = 0.92f});
+        actions.Perform(mutant, VisibleAction::kFishermanMeal);
         break;
     default:
         mutant.SpeedTimer = 3.2f;
@@ -91,17 +84,14 @@ void MutantClaws::Chase(BotStep& step) {
 void MutantClaws::Claw(const BotStep& step) {
     BotActor& mutant = step.Bot;
     mutant.FireTimer = IsMotherArchetype(mutant.MutantArchetype) ? 0.68f : 0.82f;
-    mutant.RadarFireTimer = 2.2f;
-    if (mutant.Animator) mutant.Animator->TriggerActionOverlay("stdshoot", {});
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(WeaponClass::Knives);
+    const glm::vec3 chest = step.Target.Position + eng::kUp * 0.9f;
+    _effects.Actions().Perform(mutant, VisibleAction::kClaw, chest);
 
     int damage = mutant.MutantArchetype == kMutantZombieMother ? 280 : 210;
     if (_state.Setup->SelectedZombieSubMode == kZombieWerewolfNight) damage = 420;
     BotActor* victim = step.Target.Actor;
     if (victim ? !victim->Alive || !victim->IsAlly() : !_state.Vitals->PlayerAlive) return;
 
-    const glm::vec3 chest = step.Target.Position + eng::kUp * 0.9f;
-    _effects.Fx().SpawnAuthenticPcVfx(kClawScratchVfx, chest, {.Scale = victim ? 0.88f : 0.9f});
     if (!victim) {
         _combat.ToHero().ApplyDamageToPlayer(damage, mutant.Name, kKillIconClaw, step.Position, mutant.Ref());
     } else if (victim->IsRemoteOnlinePlayer) {

@@ -8,6 +8,7 @@
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
@@ -21,8 +22,8 @@
 #include "content/weapon_class.h"
 #include "engine/clock.h"
 #include "engine/random.h"
-#include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -59,6 +60,9 @@ void ActorDamage::ApplyBotDamage(BotActor& victim, const ActorHit& hit) {
     const int dealt = hit.FromLocalPlayer ? WithLocalBonuses(victim, hit.Damage) : hit.Damage;
     const bool shieldHit = victim.HasShield();
     int taken = shieldHit ? AbsorbByShield(victim, dealt) : dealt;
+    // Another player's frames tell when his shield is gone.
+    if (shieldHit && !victim.HasShield() && !victim.IsRemoteOnlinePlayer)
+        _effects.Actions().Perform(victim, VisibleAction::kShieldEnds);
     if (hit.FromLocalPlayer) {
         ShowLocalHit(victim, hit, dealt, shieldHit);
         if (hit.Crit) MarkWeakPoint(victim);
@@ -91,7 +95,7 @@ void ActorDamage::ReactToHit(BotActor& victim, const ActorHit& hit) {
 }
 
 void ActorDamage::MaybeDodge(BotActor& victim, int damage) {
-    if (victim.IsRemoteOnlinePlayer || victim.IsBoss || victim.IsMutant || !victim.IsPresent()) return;
+    if (IsReplica(victim) || victim.IsBoss || victim.IsMutant || !victim.IsPresent()) return;
     if (victim.BotDodgeRollCd > 0 || victim.BotDodgeRollTimer > 0 || victim.SpurtDashTimer > 0) return;
     if (damage < kMinDamageToDodge || !_state.Random.chance(kDodgeChance)) return;
 
@@ -101,16 +105,7 @@ void ActorDamage::MaybeDodge(BotActor& victim, int damage) {
     victim.BotDodgeRollTimer = 0.34f;
     victim.BotDodgeRollDir =
         eng::normalizeSafe((left ? -root.right() : root.right()) - 0.25f * root.forward());
-    if (victim.Animator) {
-        victim.Animator->TriggerActionOverlay(left ? "stdrollleft" : "stdrollright",
-                                              {.fullBody = true,
-                                               .speedMultiplier = 1.15f,
-                                               .lockLegsWhenMoving = true,
-                                               .blendIn = 0.03f,
-                                               .blendOut = 0.06f});
-    }
-    _effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, root.position(),
-                                      {.Rotation = root.rotation(), .Scale = 0.85f});
+    _effects.Actions().Perform(victim, left ? VisibleAction::kRollLeft : VisibleAction::kRollRight);
 }
 
 int ActorDamage::WithLocalBonuses(const BotActor& victim, int damage) const {

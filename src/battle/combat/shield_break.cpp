@@ -6,6 +6,7 @@
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/bot_actor.h"
@@ -23,7 +24,6 @@ namespace lumivex {
 namespace {
 
 constexpr float kRadius = 5, kPush = 4.2f, kMaxKnockbackSpeed = 6.5f;
-constexpr float kEffectSeconds = 1.45f;
 
 int ExplosionDamage() {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
@@ -35,7 +35,7 @@ int ExplosionDamage() {
 void ShieldBreak::EndPlayerShield() {
     _state.Vitals->PlayerShield = _state.Status->ShieldTimer = 0;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->StopTimedSkillAudio(kSkillShield);
-    _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx);
+    _effects.Actions().HideBuff(_state.Body->PlayerGo, VisibleBuff::Shield);
     if (_state.Status->BossBarrierArmed) TriggerPlayerShieldBreakExplosion();
 }
 
@@ -49,12 +49,9 @@ void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
     fx.ClearTimedPcBuffVfx(hero, kTransferStoredVfx);
     fx.ClearTimedPcBuffVfx(hero, kOverreactionVfx);
     fx.ClearTimedPcBuffVfx(hero, kOverreactionEndVfx);
-    const glm::vec3 center = hero->position();
-    fx.SpawnAuthenticPcVfx(kBossShockwaveVfx, center + eng::kUp * 0.25f,
-                           {.Scale = 0.95f, .Life = kEffectSeconds});
-    fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_bomself.vfx.cache", center + eng::kUp * 0.74f,
-                           {.Life = kEffectSeconds});
+    _effects.Actions().Perform(kSkillBarrier);
 
+    const glm::vec3 center = hero->position();
     const ActorHit hit{
         .Damage = ExplosionDamage(), .Crit = true, .HitWorldPos = center, .FromLocalPlayer = true};
     for (BotActor& enemy : *_state.Actors) {
@@ -65,8 +62,6 @@ void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
             enemy.BlastKnockbackVel =
                 eng::clampLength(enemy.BlastKnockbackVel + glm::normalize(away) * kPush, kMaxKnockbackSpeed);
         }
-        fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_shockwave_receive.vfx.cache", position + eng::kUp * 0.65f,
-                               {.Scale = 0.92f});
         _damage.ApplyBotDamage(enemy, hit);
     }
 }

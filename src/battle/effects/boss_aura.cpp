@@ -1,5 +1,6 @@
 #include "battle/effects/boss_aura.h"
 
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/props.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
@@ -24,8 +25,8 @@ struct AuraLook {
 /// By boss skill index.
 constexpr std::array<AuraLook, 4> kAuras{{
     {"vfx/vfx_aureole_defense.vfx.cache", 1},
-    {"vfx/vfx_aureole_fire.vfx.cache", 1.02f},
-    {"vfx/vfx_boss_jingtong_ele.vfx.cache", 1.08f},
+    {kFireAuraVfx, 1.02f},
+    {kLightningAuraVfx, 1.08f},
     {"vfx/vfx_boss4_shield_rongyan.vfx.cache", 1},
 }};
 

@@ -25,6 +25,8 @@ inline constexpr std::string_view kTransferStoredVfx = "vfx/vfx_p_transfer_absor
 inline constexpr std::string_view kTransferReleaseVfx = "vfx/vfx_p_transfer_release.vfx.cache";
 inline constexpr std::string_view kProtectionHaloVfx = "vfx/vfx_halo_defend.vfx.cache";
 inline constexpr std::string_view kBossShieldVfx = "vfx/vfx_b2_shield.vfx.cache";
+inline constexpr std::string_view kFireAuraVfx = "vfx/vfx_aureole_fire.vfx.cache";
+inline constexpr std::string_view kLightningAuraVfx = "vfx/vfx_boss_jingtong_ele.vfx.cache";
 inline constexpr std::string_view kRegenerationVfx = "vfx/vfx_boss_jingtong_ele_by.vfx.cache";
 inline constexpr std::string_view kHealCrossVfx = "vfx/vfx_s_huoli_blue_cross.vfx.cache";
 

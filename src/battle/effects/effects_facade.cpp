@@ -8,6 +8,7 @@
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/effects/wave_rings.h"
 #include "models/effects/vfx_player.h"
 
@@ -17,7 +18,7 @@ namespace lumivex {
 struct EffectsFacade::Features {
     explicit Features(BattleState& state)
         : Fx(state), Trails(state, Fx), Shots(state, Fx), Rings(state), Siphon(state, Fx), Stealth(state, Fx),
-          Clips(state), Aura(state) {}
+          Clips(state), Aura(state), Actions(state, Fx, Clips, Trails) {}
 
     Vfx Fx;
     DashTrails Trails;
@@ -27,6 +28,7 @@ struct EffectsFacade::Features {
     StealthLook Stealth;
     SkillClips Clips;
     BossAura Aura;
+    VisibleActions Actions;
 };
 
 EffectsFacade::EffectsFacade(BattleState& state) : _features(std::make_unique<Features>(state)) {}
@@ -40,6 +42,7 @@ SiphonBeams& EffectsFacade::Siphon() { return _features->Siphon; }
 StealthLook& EffectsFacade::Stealth() { return _features->Stealth; }
 SkillClips& EffectsFacade::Clips() { return _features->Clips; }
 BossAura& EffectsFacade::Aura() { return _features->Aura; }
+VisibleActions& EffectsFacade::Actions() { return _features->Actions; }
 
 void EffectsFacade::UpdateTracers(float dt) {
     Shots().Update(dt);

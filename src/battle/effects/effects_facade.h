@@ -11,6 +11,7 @@ class ShotVisuals;
 class SiphonBeams;
 class SkillClips;
 class StealthLook;
+class VisibleActions;
 class Vfx;
 class WaveRings;
 
@@ -28,6 +29,7 @@ public:
     StealthLook& Stealth();
     SkillClips& Clips();
     BossAura& Aura();
+    VisibleActions& Actions();
 
     /// Ages streaks, decals, rings, billboards and afterimages. While the engine steps nothing by itself, it
     /// also steps all archive effects and shockwaves.

@@ -38,6 +38,23 @@ constexpr SkillClip kSkillClips[] = {
     {"throw_item",
      "animation/character/thirdperson/male/throwdropitem/throwdropitem.anim.cache",
      {.speedMultiplier = 1.12f, .blendIn = 0.05f, .blendOut = 0.14f}},
+    {"dash_slash",
+     "animation/character/thirdperson/male/knives_01/stdspurt2.anim.cache",
+     {.fullBody = true, .speedMultiplier = 1.05f, .blendIn = 0.05f, .blendOut = 0.12f}},
+    {"transfer",
+     "animation/character/lx_chibi/pt_transfer_custom.anim.cache",
+     {.speedMultiplier = 1.25f, .blendIn = 0.03f, .blendOut = 0.12f}},
+};
+constexpr ActionBlend kRollBlend{.fullBody = true,
+                                 .speedMultiplier = 1.15f,
+                                 .lockLegsWhenMoving = true,
+                                 .blendIn = 0.03f,
+                                 .blendOut = 0.06f};
+/// Those that the set of the weapon in the hands has.
+constexpr SkillClip kSetClips[] = {
+    {"roll_left", "stdrollleft", kRollBlend},
+    {"roll_right", "stdrollright", kRollBlend},
+    {"claw", "stdshoot", {}},
 };
 constexpr SkillClip kGenericCast{
     {}, kCatchClip, {.speedMultiplier = 1.32f, .blendIn = 0.04f, .blendOut = 0.14f}};
@@ -68,6 +85,10 @@ void SkillClips::PlayHumanPcSkillAnimation(PdeSkeletonAnimator* anim, std::strin
         const bool isLocalHero = anim == _state.Body->PlayerAnimator.get();
         path = ResolveLxChibiSpurtAnimPath(anim, isLocalHero ? _state.Loadout->ActiveWeapon().ModelId : "");
         if (anim) anim->TriggerActionClipPath(path, kDashBlend);
+    } else if (const auto* ofSet = std::ranges::find(kSetClips, mode, &SkillClip::Mode);
+               ofSet != std::end(kSetClips)) {
+        path = ofSet->Path;
+        if (anim) anim->TriggerActionOverlay(path, ofSet->Blend);
     } else {
         const auto* own = std::ranges::find(kSkillClips, mode, &SkillClip::Mode);
         const SkillClip& clip = own != std::end(kSkillClips) ? *own : kGenericCast;

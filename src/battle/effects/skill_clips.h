@@ -17,8 +17,9 @@ class SkillClips {
 public:
     explicit SkillClips(BattleState& state) : _state(state) {}
 
-    /// Modes are "skill_eat", "shock_pulse", "skill_tread", "bio_overreaction", "throw_item",
-    /// "assassin_spurt" and "bow_volley"; any other plays the generic cast. The animator may be none.
+    /// Modes are "skill_eat", "shock_pulse", "skill_tread", "bio_overreaction", "throw_item", "transfer",
+    /// "assassin_spurt", "dash_slash", "bow_volley", "roll_left", "roll_right" and "claw"; any other plays
+    /// the generic cast. The animator may be none.
     void PlayHumanPcSkillAnimation(PdeSkeletonAnimator* anim, std::string_view mode, bool recordForPlayer);
     /// Any clip on the local hero.
     void PlayAuthenticSkillAnim(std::string_view animPath, bool fullBody, float speedMultiplier,

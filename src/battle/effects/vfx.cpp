@@ -149,11 +149,6 @@ Ref<Object> Vfx::EnsurePersistentAuraQuad(Ref<Object>& slot, std::string_view na
     return slot;
 }
 
-void Vfx::EnsureBotShieldDome(const BotActor& bot) {
-    if (!bot.Root || !bot.IsBoss) return;
-    AttachTimedPcBuffVfx(bot.Root, kBossShieldVfx, std::max(bot.ShieldTimer, 3.5f), 1.25f, eng::kUp * 1.45f);
-}
-
 void Vfx::UpdateQuads(float dt) {
     for (GrowingQuad& quad : _quads) {
         quad.Life -= dt;

@@ -58,8 +58,6 @@ public:
     /// Builds a flat quad under the hero if the slot is empty, and shows it. None without a hero.
     eng::Ref<eng::Object> EnsurePersistentAuraQuad(eng::Ref<eng::Object>& slot, std::string_view name,
                                                    const QuadLook& look, float yOffset);
-    /// Only a boss shows its shield.
-    void EnsureBotShieldDome(const BotActor& bot);
 
     /// Grows and ends the rings and billboards.
     void UpdateQuads(float dt);

@@ -14,6 +14,7 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/modes/pickups.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
@@ -30,6 +31,8 @@
 #include "content/catalogs/model_catalog.h"
 #include "content/data_manager.h"
 #include "content/weapon_class.h"
+#include "net/battle_room.h"
+#include "net/room_actions.h"
 
 #include <algorithm>
 #include <string>
@@ -183,10 +186,10 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
         // The HUD reads the slots' icons only on this event.
         _state.Events->OnWeaponSwitched.raise(_state.Loadout->ActiveWeaponSlot,
                                               _state.Loadout->ActiveWeaponName());
+        if (BattleRoom* room = ConnectedRoom(_state)) room->SendRoomSyncAppearance();
     }
 
-    _effects.Fx().SpawnAuthenticPcVfx(kHeroBirthVfx, hero->position() + eng::kUp * 0.25f,
-                                      {.Parent = hero, .Scale = 1.05f, .Life = 2.5f});
+    _effects.Actions().Perform(VisibleAction::kSaviourRises);
     _state.Events->OnSupplyPickupToast.raise(
         "CHÚA CỨU THẾ GIÁNG LÂM! +85% Sát thương, Khiên 1600 & Gậy Hero Ô 3 kết liễu vĩnh viễn Zombie!");
 }

@@ -14,7 +14,6 @@
 #include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/zones.h"
 #include "battle/state/actor_list.h"
-#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_setup.h"
@@ -22,7 +21,6 @@
 #include "content/occupation.h"
 #include "content/thrown_items.h"
 #include "engine/random.h"
-#include "net/battle_room.h"
 #include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
@@ -69,9 +67,10 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
     _uses.Effects.Shots().SpawnExplosionFx(
         hitPos, explosion.Radius, projectile.AppliesGasPoison, projectile.Kind,
         projectile.WeaponModelKey.empty() ? projectile.ProjectileMeshPath : projectile.WeaponModelKey);
-    ShowToOthers(projectile, hitPos);
+    if (!projectile.IsReplica)
+        ShowBlastToOthers(_state, projectile.Kind, projectile.OwnerBot, projectile.IsFromLocalPlayer, hitPos);
     ApplyModelEffect(explosion);
-    if (projectile.AppliesGasPoison) {
+    if (projectile.AppliesGasPoison && !projectile.IsReplica) {
         _uses.Placed.SpawnGasPoisonCloud(hitPos, AtLevel(kGasDamagePerTick, explosion.GasLevel),
                                          projectile.OwnerTeam, projectile.IsFromLocalPlayer,
                                          CreditOf(projectile));
@@ -86,15 +85,6 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
     _uses.Placed.DamageTrapsInBlast(hitPos, projectile.SplashRadius,
                                     roundEven(0.9f * static_cast<float>(projectile.Damage)),
                                     projectile.OwnerTeam, projectile.IsFromLocalPlayer);
-}
-
-/// The others replay what players and bosses shoot, but see only tracers of the host's bots. Gas shows
-/// itself.
-void Explosions::ShowToOthers(const ActiveProjectile& projectile, const glm::vec3& pos) const {
-    if (projectile.IsReplica || projectile.AppliesGasPoison || !IsSharedRoom(_state)) return;
-    const auto bot = projectile.OwnerBot.lock();
-    if (!bot || bot->IsBoss) return;
-    _state.Outside->Room->SendRoomWorldActionVfx(BlastAction{static_cast<int>(projectile.Kind), pos});
 }
 
 void Explosions::HitDirectly(const ActiveProjectile& projectile, const glm::vec3& hitPos, BotActor& victim) {

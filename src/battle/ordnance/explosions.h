@@ -36,7 +36,6 @@ private:
         int GasLevel;
     };
 
-    void ShowToOthers(const ActiveProjectile& projectile, const glm::vec3& pos) const;
     void HitDirectly(const ActiveProjectile& projectile, const glm::vec3& hitPos, BotActor& victim);
     void ApplyModelEffect(const Explosion& explosion);
     void HurtHero(const Explosion& explosion);

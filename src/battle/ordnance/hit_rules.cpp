@@ -5,10 +5,14 @@
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
+#include "net/battle_room.h"
+#include "net/room_actions.h"
 
 #include <algorithm>
 
@@ -70,6 +74,14 @@ ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& cre
             .AttackerName = credit.Name,
             .AttackerBot = credit.Bot,
             .WeaponRes = credit.WeaponRes};
+}
+
+void ShowBlastToOthers(const BattleState& state, ExplosionKind kind, const ActorRef& ownerBot,
+                       bool isFromLocalPlayer, const glm::vec3& pos) {
+    const auto bot = ownerBot.lock();
+    if (!IsSharedRoom(state) || (bot ? bot->IsBoss : !isFromLocalPlayer)) return;
+    state.Outside->Room->SendRoomWorldActionVfx(
+        BlastAction{static_cast<int>(kind), bot ? bot->SyncedNpcId : -1, pos});
 }
 
 bool TryStealLife(BattleState& state, EffectsFacade& effects, const BotActor& victim,

@@ -41,6 +41,11 @@ DamageCredit CreditOf(const ProjectileLaunch& shot);
 /// Damage that its causer no longer deals himself. It refers to the credit's texts.
 ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& credit);
 
+/// Has the others explode their copy of what the hero or a bot has launched. They replay a boss's by
+/// themselves.
+void ShowBlastToOthers(const BattleState& state, ExplosionKind kind, const ActorRef& ownerBot,
+                       bool isFromLocalPlayer, const glm::vec3& pos);
+
 struct LifeSteal {
     float Ratio = 0;
     bool IsFromLocalPlayer = false;

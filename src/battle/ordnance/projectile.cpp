@@ -1,6 +1,7 @@
 #include "battle/ordnance/projectile.h"
 
 #include "engine/text.h"
+#include "models/model_factory.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,6 +10,22 @@ namespace lumivex {
 
 std::string ProjectileLaunch::ModelText() const {
     return eng::lower(WeaponModelKey + '|' + ProjectileMeshPath);
+}
+
+std::string ProjectileMeshOf(ExplosionKind kind, std::string_view weaponModelId) {
+    if (auto own = ResolveProjectileMeshPath(weaponModelId)) return *own;
+    switch (kind) {
+    case ExplosionKind::Grenade:
+        return "mesh/weapon/grenade_01/rv1_lod0";
+    case ExplosionKind::Rocket:
+        return "mesh/weapon/rpg_01/rpgbullet_01";
+    case ExplosionKind::LauncherShell:
+        return "mesh/weapon/grenadelauncher_01/grenadelauncherbullet_01";
+    case ExplosionKind::Bow:
+        return "mesh/weapon/bow_01/arrow_01";
+    default:
+        return "";
+    }
 }
 
 glm::vec3 ComputeExactBallisticLaunchVelocity(const glm::vec3& launchPos, const glm::vec3& targetPt,

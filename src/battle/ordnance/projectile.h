@@ -24,7 +24,7 @@ struct ProjectileLaunch {
     float CritChance = 0, CritMult = 1;
     BattleTeam OwnerTeam = BattleTeam::Opponents;
     std::string OwnerName;
-    ActorRef OwnerBot; ///< gets the kills; empty for a player's shot
+    ActorRef OwnerBot; ///< gets the kills; empty for the local player's shot
     std::string KillIconPath;
     bool Explosive = false;
     std::string ProjectileMeshPath; ///< empty or missing gives a coloured shape
@@ -32,9 +32,11 @@ struct ProjectileLaunch {
     float LifestealRatio = 0;
     bool IsFromLocalPlayer = false;
     std::string WeaponModelKey;
-    /// A copy of a remote player's shot. His own client reports its damage, so it changes nobody's
-    /// health here.
+    /// A copy of what another client has launched, which reports the damage, so it changes nobody's health
+    /// here.
     bool IsReplica = false;
+    /// A copy that explodes when and where its original does, of which the other client tells.
+    bool AwaitsBlast = false;
 
     /// Weapon key, "|" and mesh path in lower case: the text in which model markers are searched.
     std::string ModelText() const;
@@ -69,6 +71,12 @@ struct ProjectileHit {
     DeployablePtr Deployable;
     BotActor* Actor = nullptr;
 };
+
+/// How much longer a copy lasts than its original, in case the word of its explosion is late.
+inline constexpr float kMaxWaitForBlast = 1;
+
+/// The mesh of what the weapon shoots, else a plain one of that kind.
+std::string ProjectileMeshOf(ExplosionKind kind, std::string_view weaponModelId);
 
 /// The velocity that reaches the target in the time a straight shot at that speed would take. Targets beyond
 /// 44 m are aimed at as if they were 44 m away.

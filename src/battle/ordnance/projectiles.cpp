@@ -7,6 +7,8 @@
 #include "battle/ordnance/projectile_models.h"
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -17,6 +19,8 @@
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
+#include "net/room_actions.h"
 
 #include <algorithm>
 #include <limits>
@@ -36,10 +40,17 @@ bool IsPlayerShell(const ProjectileLaunch& projectile) {
     return projectile.IsFromLocalPlayer && projectile.Kind == ExplosionKind::LauncherShell;
 }
 
+/// The shells of players lie until they are detonated.
+bool IsCopyOfPlayerShell(const ProjectileLaunch& projectile) {
+    const auto shooter = projectile.OwnerBot.lock();
+    return projectile.IsReplica && projectile.Kind == ExplosionKind::LauncherShell && shooter &&
+           shooter->IsRemoteOnlinePlayer;
+}
+
 bool Bounces(const ActiveProjectile& projectile, const ProjectileHit& hit) {
     if (projectile.DestroyOnHit || projectile.Life <= 0) return false;
     const bool hitTarget = hit.What == Target::Actor || hit.What == Target::Deployable;
-    return projectile.Kind != ExplosionKind::LauncherShell || !hitTarget;
+    return projectile.Kind != ExplosionKind::LauncherShell || !hitTarget || projectile.AwaitsBlast;
 }
 
 void Bounce(ActiveProjectile& projectile, const ProjectileHit& hit) {
@@ -85,11 +96,12 @@ void StepAnimatorsByHand(const eng::Object* object, float dt) {
 } // namespace
 
 void Projectiles::SpawnProjectile(ProjectileLaunch launch) {
+    ShowToOthers(launch);
     ActiveProjectile projectile(std::move(launch));
     projectile.Go = _models.BuildFlyingObject(projectile);
     projectile.SpawnTime = eng::gameTime();
     projectile.Life = 3.8f;
-    if (IsPlayerShell(projectile)) {
+    if (IsPlayerShell(projectile) || IsCopyOfPlayerShell(projectile)) {
         projectile.Life = 8;
         projectile.DestroyOnHit = false;
     } else if (projectile.Kind == ExplosionKind::Grenade &&
@@ -102,6 +114,35 @@ void Projectiles::SpawnProjectile(ProjectileLaunch launch) {
         projectile.SmokeArrowSkillLv = _nextBowArrowSmokeSkillLv;
     _nextBowArrowSmokeSkillLv = 0;
     _projectiles.push_back(std::move(projectile));
+}
+
+/// The shots of a raid's boss follow from the skills of which the host tells.
+void Projectiles::ShowToOthers(const ProjectileLaunch& launch) const {
+    const auto bot = launch.OwnerBot.lock();
+    if (launch.IsReplica || !IsSharedRoom(_state) || (bot ? bot->IsBoss : !launch.IsFromLocalPlayer)) return;
+    _state.Outside->Room->SendRoomWorldActionVfx(LaunchAction{.BotId = bot ? bot->SyncedNpcId : -1,
+                                                              .WeaponSlot = _state.Loadout->ActiveWeaponSlot,
+                                                              .Model = launch.WeaponModelKey,
+                                                              .Start = launch.Start,
+                                                              .Velocity = launch.Velocity,
+                                                              .Explosion = static_cast<int>(launch.Kind),
+                                                              .Gravity = launch.Gravity,
+                                                              .Radius = launch.SplashRadius,
+                                                              .Poisons = launch.AppliesGasPoison});
+}
+
+bool Projectiles::ExplodeCopy(const BotActor& shooter, ExplosionKind kind, const glm::vec3& pos) {
+    if (kind == ExplosionKind::Bow && _arrows.DetonateCopy(shooter, pos)) return true;
+    std::optional<std::size_t> nearest;
+    for (std::size_t i = 0; i < _projectiles.size(); ++i) {
+        const ActiveProjectile& copy = _projectiles[i];
+        if (!copy.AwaitsBlast || copy.Kind != kind || copy.OwnerBot.lock().get() != &shooter) continue;
+        if (!nearest || glm::distance(copy.Pos, pos) < glm::distance(_projectiles[*nearest].Pos, pos))
+            nearest = i;
+    }
+    if (!nearest) return false;
+    End(*nearest, {.What = Target::Scene, .Point = pos});
+    return kind != ExplosionKind::Bow || _arrows.DetonateCopy(shooter, pos);
 }
 
 void Projectiles::UpdateProjectiles(float dt) {
@@ -141,14 +182,20 @@ std::optional<ProjectileHit> Projectiles::Fly(ActiveProjectile& projectile, floa
         projectile.Velocity.y += projectile.Gravity * dt;
         const glm::vec3 segment = projectile.Velocity * dt;
         if (std::optional<ProjectileHit> hit = FindHit(projectile, segment)) {
-            if (!Bounces(projectile, *hit)) return hit;
-            Bounce(projectile, *hit);
+            if (Bounces(projectile, *hit)) {
+                Bounce(projectile, *hit);
+                return {};
+            }
+            if (!projectile.AwaitsBlast || IsArrowKind(projectile.Kind)) return hit;
+            projectile.Settled = true;
+            projectile.Pos = hit->Point;
+            projectile.Life = std::min(projectile.Life, 0.0f);
             return {};
         }
         projectile.Pos += segment;
         MoveObject(projectile, dt);
     }
-    if (projectile.Life > 0) return {};
+    if (projectile.Life > (projectile.AwaitsBlast ? -kMaxWaitForBlast : 0)) return {};
     return ProjectileHit{.Point = projectile.Pos};
 }
 

@@ -21,7 +21,11 @@ public:
                 Explosions& explosions)
         : _state(state), _models(models), _arrows(arrows), _impacts(impacts), _explosions(explosions) {}
 
+    /// Everything that flies starts here, and the others see it fly, too.
     void SpawnProjectile(ProjectileLaunch launch);
+    /// Explodes the copy of what that actor has launched, at the place that his client tells. False if there
+    /// is none.
+    bool ExplodeCopy(const BotActor& shooter, ExplosionKind kind, const glm::vec3& pos);
     /// The next launch takes the level if it is the local player's bow arrow; any launch uses it up.
     void ArmSmokeArrow(int skillLv) { _nextBowArrowSmokeSkillLv = skillLv; }
 
@@ -49,6 +53,7 @@ private:
         float Radius;
     };
 
+    void ShowToOthers(const ProjectileLaunch& launch) const;
     void GatherActorBounds();
     /// Where the projectile ends; none while it flies on or waits.
     std::optional<ProjectileHit> Fly(ActiveProjectile& projectile, float dt);

@@ -70,7 +70,7 @@ void StuckArrows::SpawnEmbeddedSurfaceArrow(const ArrowContact& struck, ArrowCha
         arrow.ProjectileMeshPath =
             arrow.IsBolt ? "mesh/weapon/crossbow_01/crossbowbullet_01" : "mesh/weapon/bow_01/arrow_01";
     }
-    const float defaultFuse = arrow.IsRemoteOrdnance() ? 1.65f : 0.95f;
+    const float defaultFuse = arrow.IsRemoteOrdnance() || arrow.IsReplica ? 1.65f : 0.95f;
     arrow.Life = arrow.MaxFuse = customDecorLife > 0.1f ? customDecorLife : defaultFuse;
 
     const ArrowContact contact{.HitPos = struck.HitPos,
@@ -139,7 +139,8 @@ void StuckArrows::Update(float dt) {
             Blink(arrow, dt);
             arrow.Life -= dt;
         }
-        if (!arrow.Go || arrow.Life <= 0) End(i);
+        const bool awaitsBlast = arrow.IsReplica && !arrow.IsNonExplosiveDecor;
+        if (!arrow.Go || arrow.Life <= (awaitsBlast ? -kMaxWaitForBlast : 0)) End(i);
     }
 }
 
@@ -150,6 +151,25 @@ void StuckArrows::Blink(EmbeddedArrowVisual& arrow, float dt) const {
     const float blinksPerSecond = 7.5f + 18.5f * burnt * burnt;
     arrow.BlinkPhase += eng::kTwoPi * blinksPerSecond * dt;
     arrow.FuseSpark->setLocalScale(std::sin(arrow.BlinkPhase) > -0.15f ? 0.32f + 0.22f * burnt : 0.07f);
+}
+
+bool StuckArrows::DetonateCopy(const BotActor& shooter, const glm::vec3& pos) {
+    std::optional<std::size_t> nearest;
+    float distance = 0;
+    for (std::size_t i = 0; i < _embeddedArrows.size(); ++i) {
+        const EmbeddedArrowVisual& arrow = _embeddedArrows[i];
+        if (!arrow.IsReplica || arrow.IsNonExplosiveDecor || !arrow.Go ||
+            arrow.Credit.Bot.lock().get() != &shooter)
+            continue;
+        const float offset = glm::distance(arrow.Go->position(), pos);
+        if (nearest && offset >= distance) continue;
+        nearest = i;
+        distance = offset;
+    }
+    if (!nearest) return false;
+    _embeddedArrows[*nearest].Go->setPosition(pos);
+    End(*nearest);
+    return true;
 }
 
 int StuckArrows::CountRemoteOrdnance() const {
@@ -177,6 +197,8 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
     _uses.Effects.Shots().SpawnExplosionFx(center, radius, false,
                                            arrow.IsBolt ? ExplosionKind::Crossbow : ExplosionKind::Bow,
                                            ModelTextOf(arrow));
+    if (!arrow.IsReplica)
+        ShowBlastToOthers(_state, ExplosionKind::Bow, arrow.Credit.Bot, arrow.IsFromLocalPlayer, center);
     if (arrow.SmokeArrowSkillLv >= 1) {
         ShowSmoke(center, arrow.SmokeArrowSkillLv);
         _uses.Placed.ShowToOthers(kSkillSmokeArrow, arrow.OwnerTeam, center, arrow.SmokeArrowSkillLv);

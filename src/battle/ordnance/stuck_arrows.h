@@ -11,6 +11,7 @@
 namespace lumivex {
 
 struct BattleState;
+struct BotActor;
 class Blasts;
 class CombatFacade;
 class Deployables;
@@ -79,6 +80,9 @@ public:
     /// What a guardian's smoke arrow leaves.
     void ShowSmoke(const glm::vec3& center, int skillLevel);
 
+    /// Explodes the copy of an arrow of that actor's at the place that his client tells. False if none
+    /// sticks.
+    bool DetonateCopy(const BotActor& shooter, const glm::vec3& pos);
     int CountRemoteOrdnance() const;
     void DetonateRemoteOrdnance();
 

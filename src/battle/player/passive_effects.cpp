@@ -7,6 +7,7 @@
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/player/hero_rules.h"
 #include "battle/skills/area_skills.h"
 #include "battle/state/actor_list.h"
@@ -104,15 +105,9 @@ void PassiveEffects::ReleaseTransferDamage() {
 
     const HeroBody& body = *_state.Body;
     const glm::vec3 position = body.Position();
-    Vfx& vfx = _effects.Fx();
     _state.Status->StoredTransferDmg = 0;
-    vfx.ClearTimedPcBuffVfx(body.PlayerGo, kTransferStoredVfx);
-    PlaySkillSound(kSkillTransfer);
-    if (body.PlayerAnimator) {
-        body.PlayerAnimator->TriggerActionClipPath(
-            "animation/character/lx_chibi/pt_transfer_custom.anim.cache", UpperBodyAction(1.25f));
-    }
-    vfx.SpawnAuthenticPcVfx(kTransferReleaseVfx, position + eng::kUp * 0.45f, {.Scale = 1.05f});
+    _effects.Fx().ClearTimedPcBuffVfx(body.PlayerGo, kTransferStoredVfx);
+    _effects.Actions().ShowCast(kSkillTransfer);
     if (IsSharedRoom(_state)) {
         ConnectedRoom(_state)->SendRoomWorldActionVfx(
             SkillAction{.SkillId = kSkillTransfer,
@@ -122,8 +117,6 @@ void PassiveEffects::ReleaseTransferDamage() {
     }
     for (BotActor& actor : *_state.Actors) {
         if (!IsEnemyWithin(actor, kTransferBlastRange)) continue;
-        vfx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_receive.vfx.cache",
-                                actor.Root->position() + eng::kUp * 0.65f, {.Scale = 0.9f});
         _damage.ApplyBotDamage(actor, {.Damage = AtLevel(kTransferDamage, level),
                                        .Crit = true,
                                        .HitWorldPos = position,
@@ -221,22 +214,19 @@ float PassiveEffects::UpdateBossSkill(float dt) {
 }
 
 void PassiveEffects::TickBurningAura(int level, float dt) {
-    if (!Elapsed(_state.Status->BossBurnTickTimer, dt, 0.9f)) return;
+    if (!Elapsed(_state.Status->BossBurnTickTimer, dt, kFireAuraSeconds)) return;
+    _effects.Actions().Perform(kSkillFireAura);
     const float fraction = 0.04f + 0.005f * static_cast<float>(level);
     for (BotActor& actor : *_state.Actors) {
         if (!IsEnemyWithin(actor, kBurningAuraRange)) continue;
-        const glm::vec3 position = actor.Root->position();
         _damage.ApplyBotDamage(
             actor, {.Damage = std::max(eng::roundEven(actor.MaxHp * fraction), 28), .FromLocalPlayer = true});
-        _effects.Fx().SpawnAuthenticPcVfx(kBurnVfx, position + eng::kUp * 0.15f,
-                                          {.Scale = 0.85f, .Life = 0.85f});
     }
 }
 
 void PassiveEffects::TickRegenerationField(int level, float dt) {
-    constexpr float kInterval = 1.65f;
-    if (!Elapsed(_state.Status->BossRegenTickTimer, dt, kInterval)) return;
-    _state.Vitals->Heal(static_cast<float>(12 * level + 26) * kInterval);
+    if (!Elapsed(_state.Status->BossRegenTickTimer, dt, kLightningAuraSeconds)) return;
+    _state.Vitals->Heal(static_cast<float>(12 * level + 26) * kLightningAuraSeconds);
     if (IsSharedRoom(_state)) {
         // The others repeat it for the bots.
         ConnectedRoom(_state)->SendRoomWorldActionVfx(

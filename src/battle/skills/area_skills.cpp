@@ -5,6 +5,7 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
@@ -31,7 +32,6 @@ constexpr LevelTable<float> kTransferFactor{0.8f, 0.98f, 1.16f, 1.34f, 1.52f};
 
 constexpr float kBuffRadius = 8, kTransferRadius = 10, kRegenerationRadius = 6.5f;
 constexpr float kRegenerationSpeedSeconds = 1.8f;
-constexpr float kAllyEffectScale = 0.92f;
 
 /// A living actor for which this client speaks.
 bool IsConcerned(const SkillCaster& caster, const BotActor& actor) {
@@ -111,8 +111,7 @@ void AreaSkills::Shield(const SkillCaster& caster, float points) {
     for (BotActor& ally : *_state.Actors) {
         if (!IsConcerned(caster, ally) || !IsAllyNear(caster, ally, kBuffRadius)) continue;
         ally.BeginShield(points, kShieldSeconds);
-        _effects.Fx().AttachTimedPcBuffVfx(ally.Root, kShieldVfx, kShieldSeconds, kAllyEffectScale,
-                                           kShieldVfxOffset);
+        _effects.Actions().GiveBuff(ally, VisibleBuff::Shield, kShieldSeconds);
         SendBuffToAlly(_state, ally, kSkillShield, points, kShieldSeconds);
     }
 }
@@ -120,8 +119,7 @@ void AreaSkills::Shield(const SkillCaster& caster, float points) {
 void AreaSkills::SpeedUp(const SkillCaster& caster, float seconds) {
     for (BotActor& ally : *_state.Actors) {
         if (!IsConcerned(caster, ally) || !IsAllyNear(caster, ally, kBuffRadius)) continue;
-        ally.SpeedTimer = std::max(ally.SpeedTimer, seconds);
-        _effects.Fx().AttachTimedPcBuffVfx(ally.Root, kSpeedBoostVfx, seconds, kAllyEffectScale);
+        _effects.Actions().GiveBuff(ally, VisibleBuff::Speed, seconds);
         SendBuffToAlly(_state, ally, kSkillGallop, 0, seconds);
     }
 }

@@ -5,6 +5,7 @@
 #include "battle/combat/hero_damage.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_outside.h"
@@ -96,7 +97,7 @@ std::string_view ShieldEffectOf(BossFamily family) {
         return kBossShieldVfx;
     case BossFamily::EnergyCore:
     case BossFamily::DepotLeader:
-        return "vfx/vfx_boss_jingtong_ele.vfx.cache";
+        return kLightningAuraVfx;
     case BossFamily::LavaLord:
         return "vfx/vfx_boss4_shield_rongyan.vfx.cache";
     default:
@@ -305,11 +306,10 @@ void BossSkills::CastUltimate(const Cast& cast) {
 }
 
 void BossSkills::CastShield(const Cast& cast) {
+    constexpr float kSeconds = 6.5f;
     // A guest's hits reach the host in full, and its shield there absorbs them.
-    if (!IsCopy()) {
-        cast.Boss.BeginShield(kBossShieldHp, 6.5f);
-        _vfx.EnsureBotShieldDome(cast.Boss);
-    }
+    if (!IsCopy()) cast.Boss.BeginShield(kBossShieldHp, kSeconds);
+    _actions.GiveBuff(cast.Boss, VisibleBuff::BossShield, kSeconds);
     _vfx.SpawnAuthenticPcVfx(ShieldEffectOf(cast.Family), cast.Origin + eng::kUp * 1.1f,
                              {.Parent = cast.Boss.Root, .Scale = kEffectScale});
 }

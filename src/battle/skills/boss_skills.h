@@ -18,6 +18,7 @@ class HeroDamage;
 class PdeSkeletonAnimator;
 class Projectiles;
 class Vfx;
+class VisibleActions;
 
 inline constexpr float kBossShieldHp = 3200;
 
@@ -35,8 +36,9 @@ glm::vec3 BossMuzzle(const BotActor& boss);
 /// shockwave and an ultimate hurt the hero of each client that shows them.
 class BossSkills {
 public:
-    BossSkills(BattleState& state, Vfx& vfx, HeroDamage& heroDamage, Projectiles& projectiles)
-        : _state(state), _vfx(vfx), _heroDamage(heroDamage), _projectiles(projectiles) {}
+    BossSkills(BattleState& state, Vfx& vfx, VisibleActions& actions, HeroDamage& heroDamage,
+               Projectiles& projectiles)
+        : _state(state), _vfx(vfx), _actions(actions), _heroDamage(heroDamage), _projectiles(projectiles) {}
 
     /// Every frame for each living boss. A skill that is due waits for a target within 60 m.
     void UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* target, float bestDist, float dt);
@@ -60,6 +62,7 @@ private:
 
     BattleState& _state;
     Vfx& _vfx;
+    VisibleActions& _actions;
     HeroDamage& _heroDamage;
     Projectiles& _projectiles;
 };

@@ -1,17 +1,13 @@
 #include "battle/skills/bot_skills.h"
 
-#include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_factory.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
-#include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
-#include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
-#include "battle/state/battle_outside.h"
-#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -21,9 +17,6 @@
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
-#include "models/animation/skeleton_animator.h"
-#include "net/battle_room.h"
-#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -61,39 +54,23 @@ void BotSkills::CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object*
         if (first) return CastGroupHeal(bot);
         return distance <= kShockwaveRadius ? CastShockwave(bot) : CastHealingBottle(bot);
     case Occupation::Gunner:
-        ShowToOthers(bot, first ? kSkillShield : kSkillGallop);
-        return first ? CastShield(bot) : CastSpeedBoost(bot);
+        return _effects.Actions().Perform(bot, first ? kSkillShield : kSkillGallop);
     case Occupation::Assassin:
         if (first) return CastStealth(bot);
         return distance < kTrapDistance ? CastTrap(bot) : CastDash(bot, target);
     case Occupation::Chemist:
         if (first) return CastConduction(bot);
-        ShowToOthers(bot, kSkillOverreaction);
-        return CastOverreaction(bot);
+        return _effects.Actions().Perform(bot, kSkillOverreaction);
     default:
         return;
     }
 }
 
-/// The others hear of its stealth in snapshots, of what it places, and of what it does to them.
-void BotSkills::ShowToOthers(const BotActor& bot, int skillId) const {
-    if (!IsSharedRoom(_state)) return;
-    _state.Outside->Room->SendRoomWorldActionVfx(BotBuffAction{skillId, bot.SyncedNpcId});
-}
-
-void BotSkills::RepeatBuff(BotActor& copy, int skillId) {
-    if (!copy.IsPresent()) return;
-    if (skillId == kSkillShield) CastShield(copy);
-    if (skillId == kSkillGallop) CastSpeedBoost(copy);
-    if (skillId == kSkillOverreaction) CastOverreaction(copy);
-}
-
 /// The caster stands in his own circle, so he is healed twice.
 void BotSkills::CastGroupHeal(BotActor& bot) {
     constexpr float kRadius = 8.5f, kHeal = 420, kTeamHeal = 336;
-    PlayClip(bot, "skill_outcry");
+    _effects.Actions().Perform(bot, kSkillCure);
     HealActor(bot, kHeal);
-    ShowEffectOn(_effects, *bot.Root, kHealVfx);
     if (CanHealHero(bot, kRadius)) _state.Vitals->Heal(kHeal);
     for (BotActor& actor : *_state.Actors) {
         if (!IsTeammateWithin(bot, actor, kRadius)) continue;
@@ -105,11 +82,7 @@ void BotSkills::CastGroupHeal(BotActor& bot) {
 
 void BotSkills::CastShockwave(BotActor& bot) {
     const glm::vec3 origin = bot.Root->position();
-    PlayClip(bot, "shock_pulse");
-    auto* sound = MobileSoundSynthesizer::Instance();
-    if (sound && _state.Body->PlayerGo && glm::distance(origin, _state.Body->Position()) <= 24)
-        sound->PlaySkillById(kSkillShockwave);
-    ShowEffectOn(_effects, *bot.Root, kShockwaveVfx, 1, 0.35f);
+    _effects.Actions().Perform(bot, kSkillShockwave);
     if (!bot.IsAlly() || _state.Setup->SelectedGameMode == GameMode::FreeForAll) PushHero(bot);
 
     for (BotActor& actor : *_state.Actors) {
@@ -137,31 +110,18 @@ void BotSkills::PushHero(const BotActor& bot) {
 }
 
 void BotSkills::CastHealingBottle(BotActor& bot) {
-    PlayClip(bot, "throw_item");
+    _effects.Actions().Perform(bot, kSkillHealingBeacon);
     _placed.PlaceHealingBeacon(PlacementAhead(bot, 1));
 }
 
-void BotSkills::CastShield(BotActor& bot) {
-    PlayClip(bot, "skill_blast");
-    bot.BeginShield(bot.MaxHp * 0.28f, 8.5f);
-    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kShieldVfx, bot.ShieldTimer, 1, kShieldVfxOffset);
-}
-
-void BotSkills::CastSpeedBoost(BotActor& bot) {
-    PlayClip(bot, "skill_outcry");
-    bot.SpeedTimer = 4.5f;
-    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kSpeedBoostVfx, bot.SpeedTimer);
-}
-
 void BotSkills::CastStealth(BotActor& bot) {
-    PlayClip(bot, "skill_outcry");
     _effects.Stealth().BeginBotStealth(bot, 5);
-    _effects.Fx().SpawnAuthenticPcVfx(kStealthVfx, bot.Root->position());
+    _effects.Actions().Perform(bot, kSkillStealth);
 }
 
 void BotSkills::CastTrap(BotActor& bot) {
     _effects.Stealth().BreakBotStealth(bot, true);
-    PlayClip(bot, "throw_item");
+    _effects.Actions().Perform(bot, kSkillTrap);
     _placed.PlaceTrap(PlacementAhead(bot, 1.1f));
 }
 
@@ -175,14 +135,12 @@ void BotSkills::CastDash(BotActor& bot, const eng::Object* target) {
         target ? eng::normalizeSafe(eng::flat(target->position() - bot.Root->position())) : eng::kZero;
     bot.SpurtDashDir = eng::lengthSquared(towards) < 0.04f ? bot.Root->forward() : towards;
     bot.SmoothedHorizVel = eng::kZero;
-    PlayClip(bot, "assassin_spurt");
-    ShowEffectOn(_effects, *bot.Root, kDashCastVfx, 1, 0.65f);
+    _effects.Actions().Perform(bot, kSkillDash);
 }
 
 void BotSkills::CastConduction(BotActor& bot) {
     constexpr float kRadius = 10, kHeal = 320, kEffectScale = 0.85f;
-    PlayClip(bot, "skill_eat");
-    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kConductionVfx, 8, 0.95f);
+    _effects.Actions().Perform(bot, kSkillConduction);
     if (CanHealHero(bot, kRadius)) {
         _state.Vitals->Heal(kHeal);
         ShowEffectOn(_effects, *_state.Body->PlayerGo, kConductionHealVfx, kEffectScale);
@@ -193,16 +151,6 @@ void BotSkills::CastConduction(BotActor& bot) {
         ShowEffectOn(_effects, *actor.Root, kConductionHealVfx, kEffectScale);
         SendBuffToAlly(_state, actor, kSkillConduction, kHeal, 0);
     }
-}
-
-void BotSkills::CastOverreaction(BotActor& bot) {
-    PlayClip(bot, "bio_overreaction");
-    bot.OverdriveTimer = 5.5f;
-    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kOverreactionVfx, bot.OverdriveTimer, 0.95f);
-}
-
-void BotSkills::PlayClip(const BotActor& bot, const char* mode) {
-    _effects.Clips().PlayHumanPcSkillAnimation(bot.Animator, mode, false);
 }
 
 bool BotSkills::CanHealHero(const BotActor& bot, float radius) const {

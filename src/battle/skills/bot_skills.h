@@ -21,23 +21,15 @@ public:
     /// Any slot but 0 is the second skill. The target may be none. The caller keeps the cooldowns.
     void CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object* target);
 
-    /// What another client's bot has done for itself, on its copy.
-    void RepeatBuff(BotActor& copy, int skillId);
-
 private:
-    void ShowToOthers(const BotActor& bot, int skillId) const;
     void CastGroupHeal(BotActor& bot);
     void CastShockwave(BotActor& bot);
     void PushHero(const BotActor& bot);
     void CastHealingBottle(BotActor& bot);
-    void CastShield(BotActor& bot);
-    void CastSpeedBoost(BotActor& bot);
     void CastStealth(BotActor& bot);
     void CastTrap(BotActor& bot);
     void CastDash(BotActor& bot, const eng::Object* target);
     void CastConduction(BotActor& bot);
-    void CastOverreaction(BotActor& bot);
-    void PlayClip(const BotActor& bot, const char* mode);
     bool CanHealHero(const BotActor& bot, float radius) const;
 
     BattleState& _state;

@@ -2,11 +2,10 @@
 
 #include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_health.h"
-#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/stealth_look.h"
-#include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/skills/area_skills.h"
 #include "battle/skills/skill_steps.h"
@@ -29,30 +28,29 @@ constexpr LevelTable<float> kSprintAfterDashSeconds{2, 2.5f, 3, 3.5f, 4};
 constexpr LevelTable<float> kConductionHealBonus{0.45f, 0.58f, 0.72f, 0.86f, 1};
 constexpr LevelTable<float> kOverreactionFractionOfMaxHp{0.32f, 0.49f, 0.66f, 0.83f, 1};
 
-constexpr float kStealthSeconds = 20, kConductionSeconds = 10;
+constexpr float kStealthSeconds = 20;
 
 } // namespace
 
 void ClassSkills::CastShield(int level) {
     const float amount = ShieldPoints(level, _state.Vitals->PlayerMaxHp);
     _uses.Buffs.BeginShield(amount, kShieldSeconds);
-    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx, kShieldSeconds, 1,
-                                            kShieldVfxOffset);
+    _uses.Effects.Actions().ShowCast(kSkillShield);
+    _uses.Effects.Actions().ShowBuff(_state.Body->PlayerGo, VisibleBuff::Shield, kShieldSeconds);
     SendVitalsToRoom(_state);
     _uses.Area.Shield(HeroAsCaster(_state), amount);
 }
 
 void ClassSkills::CastSpeedBoost(int level) {
     const float duration = SpeedBoostSeconds(level);
-    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    _uses.Effects.Actions().ShowCast(kSkillGallop);
     _uses.Buffs.BeginSpeedBoost(duration);
     _uses.Area.SpeedUp(HeroAsCaster(_state), duration);
 }
 
 void ClassSkills::CastStealth() {
-    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
     _uses.Buffs.BeginStealth(kStealthSeconds);
+    _uses.Effects.Actions().ShowCast(kSkillStealth);
 }
 
 void ClassSkills::CastDash(int level) {
@@ -64,10 +62,9 @@ void ClassSkills::CastDash(int level) {
 
 void ClassSkills::CastTrap(int level) {
     _uses.Effects.Stealth().BreakPlayerStealth(true, true);
-    PlayHeroSkillClip(_state, _uses.Effects, "throw_item");
+    _uses.Effects.Actions().ShowCast(kSkillTrap);
     _uses.Placed.PlaceTrap({
-        .Position = PlaceAheadOfHero(
-            _state, {.Distance = 1.85f, .WallGap = 0.4f, .MinDistance = 0.5f, .Probe = 2.25f}),
+        .Position = PlaceAhead(_state, HeroAhead(_state), kTrapPlacement),
         .SkillLevel = level,
         .Credit = {.WeaponRes = "grenade"},
     });
@@ -76,7 +73,7 @@ void ClassSkills::CastTrap(int level) {
 void ClassSkills::CastConduction(int level) {
     HeroVitals& vitals = *_state.Vitals;
     vitals.PlayerHp = std::max(vitals.PlayerHp - TransferCost(vitals.PlayerMaxHp), 20.0f);
-    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    _uses.Effects.Actions().ShowCast(kSkillConduction);
     _uses.Buffs.BeginConduction(kConductionSeconds, AtLevel(kConductionHealBonus, level));
     SendVitalsToRoom(_state);
 
@@ -87,9 +84,8 @@ void ClassSkills::CastConduction(int level) {
 }
 
 void ClassSkills::CastOverreaction(int level) {
-    PlayHeroSkillClip(_state, _uses.Effects, "bio_overreaction");
     _uses.Buffs.BeginOverdrive(kOverreactionSeconds, AtLevel(kOverreactionFractionOfMaxHp, level));
-    ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kClawScratchVfx, 1, 0.65f);
+    _uses.Effects.Actions().ShowCast(kSkillOverreaction);
 }
 
 } // namespace lumivex

@@ -4,10 +4,9 @@
 #include "battle/actors/hero_hands.h"
 #include "battle/actors/hero_health.h"
 #include "battle/combat/damage_rolls.h"
-#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
-#include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
@@ -74,15 +73,13 @@ void GuardianSkills::CastCure(int level) {
     float heal = _state.Status->Conducted(CureHeal(level));
     if (_state.Status->PlayerWoundTimer > kConditionActiveAbove) heal *= 0.7f;
     _state.Vitals->Heal(heal);
-    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kHealVfx);
+    _uses.Effects.Actions().ShowCast(kSkillCure);
     SendVitalsToRoom(_state);
     _uses.Area.Cure(HeroAsCaster(_state), heal);
 }
 
 void GuardianSkills::CastShockwave(int level) {
-    PlayHeroSkillClip(_state, _uses.Effects, "shock_pulse");
-    ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kShockwaveVfx, 1, 0.35f);
+    _uses.Effects.Actions().ShowCast(kSkillShockwave);
     _state.Probes->DebugLastShockwavePushedEnemyCount = _uses.Area.Push(HeroAsCaster(_state), level);
 }
 
@@ -143,7 +140,7 @@ ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
         .OwnerName = LocalPlayerName(),
         .KillIconPath = std::string(bow.KillIconPath.empty() ? kKillIconArrow : bow.KillIconPath),
         .Explosive = true,
-        .ProjectileMeshPath = ResolveProjectileMeshPath(modelKey).value_or("mesh/weapon/bow_01/arrow_01"),
+        .ProjectileMeshPath = ProjectileMeshOf(ExplosionKind::Bow, modelKey),
         .IsFromLocalPlayer = true,
         .WeaponModelKey = modelKey,
     };
@@ -151,23 +148,18 @@ ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
 
 void GuardianSkills::ShowVolley(const ProjectileLaunch& arrow, const glm::vec3& muzzle,
                                 const glm::vec3& direction) {
-    PlayHeroSkillClip(_state, _uses.Effects, "bow_volley");
+    _uses.Effects.Actions().ShowCast(kSkillArrowRain);
     if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator)
         animator->TriggerProceduralRecoilImpulse(0.9f);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(WeaponClass::Bow);
-    eng::Object* hand = _state.Body->PlayerWeaponSocket;
     _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(WeaponClass::Bow, arrow.WeaponModelKey, muzzle,
-                                                         direction, hand);
-    if (!hand) return;
-    _uses.Effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),
-                                           {.Rotation = hand->rotation(), .Parent = hand, .Scale = 1.05f});
+                                                         direction, _state.Body->PlayerWeaponSocket);
 }
 
 void GuardianSkills::CastHealingBeacon(int level) {
-    PlayHeroSkillClip(_state, _uses.Effects, "throw_item");
+    _uses.Effects.Actions().ShowCast(kSkillHealingBeacon);
     _uses.Ordnance.Placed().PlaceHealingBeacon({
-        .Position = PlaceAheadOfHero(
-            _state, {.Distance = 2.15f, .WallGap = 0.45f, .MinDistance = 0.55f, .Probe = 2.55f}),
+        .Position = PlaceAhead(_state, HeroAhead(_state), kBeaconPlacement),
         .Rotation = _state.Body->PlayerGo->rotation(),
         .SkillLevel = level,
         .HealingAegisLevel = LearnedSpecialSkillLevel(*_state.Setup, kSkillHealingAegis),

@@ -13,7 +13,6 @@
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/battle_events.h"
-#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
@@ -29,8 +28,6 @@
 #include "engine/assert.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
-#include "net/battle_room.h"
-#include "net/room_actions.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
@@ -187,10 +184,6 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
     const eng::Ray aimRay = _uses.Targeting.GetExactCrosshairAimRay(start, true);
     const glm::vec3 target = _uses.Targeting.ResolveCrosshairTargetPoint(aimRay, kThrowRange).Point;
     const glm::vec3 velocity = ComputeExactBallisticLaunchVelocity(start, target, kThrowSpeed, kThrowGravity);
-    if (IsSharedRoom(_state)) {
-        _state.Outside->Room->SendRoomWorldActionVfx(
-            GrenadeAction{_state.Loadout->ActiveWeaponSlot, model, start, velocity});
-    }
     const ThrownItem& thrown = ThrownItemOf(model);
     _uses.Flying.SpawnProjectile({
         .Kind = ExplosionKind::Grenade,
@@ -205,7 +198,7 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
         .OwnerName = LocalPlayerName(),
         .KillIconPath = std::string(kKillIconGrenade),
         .Explosive = true,
-        .ProjectileMeshPath = ResolveProjectileMeshPath(model).value_or("mesh/weapon/" + model + "/rv1_lod0"),
+        .ProjectileMeshPath = ProjectileMeshOf(ExplosionKind::Grenade, model),
         .IsFromLocalPlayer = true,
         .WeaponModelKey = model,
     });

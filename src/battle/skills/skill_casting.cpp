@@ -1,10 +1,10 @@
 #include "battle/skills/skill_casting.h"
 
-#include "audio/sound_synthesizer.h"
 #include "battle/skills/area_skills.h"
 #include "battle/skills/class_skills.h"
 #include "battle/skills/guardian_skills.h"
 #include "battle/skills/skill_slots.h"
+#include "battle/skills/skill_steps.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
@@ -45,7 +45,6 @@ void SkillCasting::ActivateSkill(int index) {
         animator->ResetCombatIdleFidget();
     }
     _state.Loadout->SkillCooldowns[index] = SkillCooldownAtCast(skillId);
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(skillId);
     DrawWeaponFor(skillId);
     AnnounceToRoom(skillId, level);
     Dispatch(skillId, level);
@@ -61,12 +60,14 @@ void SkillCasting::DrawWeaponFor(int skillId) {
 
 void SkillCasting::AnnounceToRoom(int skillId, int level) const {
     if (!IsSharedRoom(_state)) return;
+    const eng::Ray ahead = HeroAhead(_state);
     SkillAction cast{.SkillId = skillId,
                      .WeaponSlot = _state.Loadout->ActiveWeaponSlot,
-                     .Position = _state.Body->Position(),
-                     .Direction = eng::euler(_state.Aim->Pitch, _state.Aim->Yaw, 0) * eng::kForward};
+                     .Position = ahead.origin,
+                     .Direction = ahead.direction};
     if (skillId == kSkillArrowRain) {
         cast.Bow = _state.Loadout->ActiveWeapon().ModelId;
+        cast.Direction = eng::euler(_state.Aim->Pitch, _state.Aim->Yaw, 0) * eng::kForward;
     } else {
         cast.Level = level;
         cast.Detail = _uses.Area.DetailOf(skillId);

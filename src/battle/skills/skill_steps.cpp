@@ -48,8 +48,11 @@ void SendBuffToAlly(const BattleState& state, const BotActor& ally, int skillId,
         room->SendRoomAllySkillBuff(ally.RemoteOnlineSlotId, skillId, eng::roundEven(value), duration);
 }
 
-glm::vec3 PlaceAheadOfHero(const BattleState& state, const Placement& placement) {
-    const eng::Ray ahead{state.Body->Position(), state.Body->PlayerGo->forward()};
+eng::Ray HeroAhead(const BattleState& state) {
+    return {state.Body->Position(), state.Body->PlayerGo->forward()};
+}
+
+glm::vec3 PlaceAhead(const BattleState& state, const eng::Ray& ahead, const Placement& placement) {
     const auto wall = RaycastCombatWorld(state, {ahead.origin + kWaist, ahead.direction}, placement.Probe);
     if (!wall) return ahead.at(placement.Distance);
     return ahead.at(

@@ -15,10 +15,8 @@ struct BattleState;
 struct BotActor;
 class EffectsFacade;
 
-/// The shield effect surrounds the middle of the body.
-inline constexpr glm::vec3 kShieldVfxOffset{0, 0.74f, 0};
 inline constexpr float kShockwaveRadius = 6;
-inline constexpr float kShieldSeconds = 12, kOverreactionSeconds = 8;
+inline constexpr float kShieldSeconds = 12, kConductionSeconds = 10, kOverreactionSeconds = 8;
 
 /// A one-shot effect that moves with its host, that high above the feet.
 void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view effect, float scale = 1,
@@ -31,14 +29,21 @@ void HealActor(BotActor& actor, float amount);
 /// Tells a remote player of a buff; nothing happens for any other actor.
 void SendBuffToAlly(const BattleState& state, const BotActor& ally, int skillId, float value, float duration);
 
+/// From the hero's feet to where his body faces.
+eng::Ray HeroAhead(const BattleState& state);
+
 struct Placement {
-    float Distance = 0; ///< ahead of the hero, where nothing is in the way
+    float Distance = 0; ///< ahead of him, where nothing is in the way
     float WallGap = 0;  ///< kept to a wall that is nearer
     float MinDistance = 0;
     float Probe = 0; ///< how far ahead walls are noticed
 };
-/// Where the hero puts something down.
-glm::vec3 PlaceAheadOfHero(const BattleState& state, const Placement& placement);
+inline constexpr Placement kTrapPlacement{
+    .Distance = 1.85f, .WallGap = 0.4f, .MinDistance = 0.5f, .Probe = 2.25f};
+inline constexpr Placement kBeaconPlacement{
+    .Distance = 2.15f, .WallGap = 0.45f, .MinDistance = 0.55f, .Probe = 2.55f};
+/// Where a hero who stands there and looks that way puts something down.
+glm::vec3 PlaceAhead(const BattleState& state, const eng::Ray& ahead, const Placement& placement);
 
 // Shockwaves.
 

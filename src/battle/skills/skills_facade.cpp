@@ -29,7 +29,8 @@ struct SkillsFacade::Features {
           items(state, {lower.Effects, lower.View.Targeting(), lower.Actors, lower.Combat.HeroConditions(),
                         lower.Ordnance.Flying()}),
           bots(state, lower.Effects, lower.Actors.Factory(), lower.Ordnance.Placed()),
-          bosses(state, lower.Effects.Fx(), lower.Combat.ToHero(), lower.Ordnance.Flying()) {}
+          bosses(state, lower.Effects.Fx(), lower.Effects.Actions(), lower.Combat.ToHero(),
+                 lower.Ordnance.Flying()) {}
 
     SkillSlots slots;
     AreaSkills area;

@@ -25,6 +25,8 @@
 #include "battle/state/mode_goals.h"
 #include "battle/state/synced_id.h"
 #include "battle/sync/room_rules.h"
+#include "battle/weapons/launch.h"
+#include "content/catalogs/weapon_classes.h"
 #include "content/weapon_class.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
@@ -39,16 +41,20 @@
 #include <algorithm>
 #include <bitset>
 #include <cstring>
+#include <iterator>
 #include <string>
 
 namespace lumivex {
 
 namespace {
 
-// The bits of a record's flags. The two highest tell how a mutant was infected.
+// The bits of a record's flags. Two in the middle tell which weapon a bot holds, and the two highest how a
+// mutant was infected.
 constexpr std::uint8_t kNpcAlive = 1, kNpcBoss = 2, kNpcFiring = 16, kNpcStealthed = 32;
-constexpr int kInfectionShift = 6;
+constexpr int kWeaponShift = 2, kInfectionShift = 6;
 constexpr std::uint8_t kNpcStateBits = (1 << kInfectionShift) - 1;
+constexpr std::string BotActor::*kBotWeapons[] = {
+    &BotActor::PrimaryWeaponModelId, &BotActor::SecondaryWeaponModelId, &BotActor::MeleeWeaponModelId};
 
 constexpr float kYawSteps = 80; // per degree
 /// A boss has more health than 16 bits hold, so its record carries a fraction of this.
@@ -65,6 +71,13 @@ constexpr eng::Color kAllyTracer{0.32f, 0.82f, 1, 0.94f}, kOpponentTracer{1, 0.4
 template <class T> void Put(std::uint8_t*& at, T value) {
     std::memcpy(at, &value, sizeof value);
     at += sizeof value;
+}
+
+/// Its place in `kBotWeapons`. Whoever else it may be holds the first all the time.
+int WeaponInHand(const BotActor& actor) {
+    const auto* held =
+        std::ranges::find_if(kBotWeapons, [&](auto weapon) { return actor.*weapon == actor.WeaponModelId; });
+    return held == std::end(kBotWeapons) ? 0 : static_cast<int>(held - kBotWeapons);
 }
 
 /// It lasts a little longer than the gap between two snapshots, so that the actor never waits for the next.
@@ -143,7 +156,7 @@ struct NpcSnapshots::Record {
 };
 
 NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
-    int flags = static_cast<int>(actor.InfectedAs) << kInfectionShift;
+    int flags = static_cast<int>(actor.InfectedAs) << kInfectionShift | WeaponInHand(actor) << kWeaponShift;
     if (actor.Alive) flags |= kNpcAlive;
     if (actor.IsBoss) flags |= kNpcBoss;
     if (actor.RadarFireTimer > 2.25f) flags |= kNpcFiring;
@@ -248,6 +261,10 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     actor.RemoteNetActionFlags = record.Flags & kNpcStateBits;
     actor.HasRemoteInterpSnapshot = true;
 
+    const std::size_t held = record.Flags >> kWeaponShift & 3;
+    if (held < std::size(kBotWeapons))
+        _actors.Factory().SwitchBotActiveWeapon(actor, actor.*kBotWeapons[held]);
+
     if (!IsBossMode(*_state.Setup)) {
         const Infection infection{record.Flags >> kInfectionShift};
         if (infection != Infection::None && !actor.IsMutant &&
@@ -267,7 +284,9 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
         actor.Hp = std::min(health, actor.MaxHp);
     }
     RefreshOverheadBar(actor);
+    const bool wasAlive = actor.Alive;
     SetAlive(actor, record.Has(kNpcAlive));
+    if (actor.Alive && !wasAlive) _actors.Life().Protect(actor);
     actor.PermanentlyExecuted = !actor.Alive && record.MaxHealth == kExecutedMaxHealth;
 }
 
@@ -307,6 +326,8 @@ void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
     actor.RemoteShootFxTimer = 0.16f;
     actor.RadarFireTimer = 2.2f;
     if (actor.Animator) actor.Animator->TriggerActionOverlay("stdshoot", {});
+    // What flies is told by itself.
+    if (LaunchesProjectiles(ClassifyWeapon(actor.WeaponModelId))) return;
     const glm::vec3 forward = actor.Root->forward();
     const glm::vec3 muzzle = actor.MuzzleTip ? actor.MuzzleTip->position()
                                              : actor.Root->position() + eng::kUp * 0.98f + forward * 0.35f;

@@ -136,7 +136,8 @@ std::uint8_t Outbound::ActionFlags(bool hasMoved) const {
     if (hasMoved || glm::dot(input.JoystickMove, input.JoystickMove) > 0.01f) flags |= kActionMoving;
     if (controller && !controller->grounded()) flags |= kActionAirborne;
     if (_state.Motion->Wing.IsWingFlying) flags |= kActionFlying;
-    if (armed && _state.Loadout->TimeSinceLastShot < kShotSeconds) flags |= kActionFiring;
+    // Of the weapon in hand: an emptied one may have been put away in the frame of its shot.
+    if (armed && _state.Loadout->ActiveWeapon().SlotIdleTimeSinceShot < kShotSeconds) flags |= kActionFiring;
     if (armed && (input.FireHeld || _uses.Sights.IsAimingDownSightsOrScoped())) flags |= kActionAiming;
     if (status.StealthTimer > 0) flags |= kActionStealth;
     if (shielded) flags |= kActionShielded;

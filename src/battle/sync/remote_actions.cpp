@@ -1,23 +1,19 @@
 #include "battle/sync/remote_actions.h"
 
-#include "audio/sound_synthesizer.h"
-#include "battle/actors/hero_hands.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/remote_players.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
-#include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/deployables.h"
-#include "battle/ordnance/explosions.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/ordnance/zones.h"
 #include "battle/skills/area_skills.h"
-#include "battle/skills/bot_skills.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/actor_list.h"
@@ -26,12 +22,12 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
 #include "battle/state/match_setup.h"
-#include "battle/state/weapon_titles.h"
+#include "battle/sync/remote_motion.h"
 #include "battle/sync/room_rules.h"
+#include "content/catalogs/weapon_classes.h"
 #include "engine/geometry.h"
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
-#include "models/model_factory.h"
 #include "net/battle_room.h"
 #include "net/match_claims.h"
 #include "net/room_actions.h"
@@ -39,10 +35,8 @@
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 #include <string>
-#include <string_view>
 
 namespace lumivex {
 
@@ -50,27 +44,34 @@ using eng::kUp;
 
 namespace {
 
-constexpr float kSpeedSeconds = 5;
-constexpr float kDashEffectSeconds = 0.78f, kDashEffectScale = 0.88f;
-constexpr int kVolleyRingArrows = 3;
-
-glm::vec3 DirectionOf(const BotActor& actor, const glm::vec3& direction) {
-    return eng::lengthSquared(direction) > 0.01f ? glm::normalize(direction) : actor.Root->forward();
-}
-
-std::string SafeModel(std::string_view name, std::string_view fallback) {
-    return !name.empty() && IsSafePeerAssetName(name) ? std::string(name) : std::string(fallback);
-}
-
-/// Arrow number `index` of the ring around the straight one.
-glm::vec3 VolleyRingDirection(const BotActor& actor, const glm::vec3& aim, int index) {
-    constexpr float kSpreadDegrees = 0.82f;
-    const glm::vec3 across = glm::cross(kUp, aim);
-    const glm::vec3 side = glm::length(across) < 0.1f ? actor.Root->right() : glm::normalize(across);
-    const glm::vec3 lift = eng::normalizeSafe(glm::cross(aim, side));
-    const float angle = static_cast<float>(index) / kVolleyRingArrows * eng::kTwoPi + 0.35f;
-    return eng::normalizeSafe(eng::angleAxis(kSpreadDegrees * std::cos(angle), lift) *
-                              eng::angleAxis(-kSpreadDegrees * std::sin(angle), side) * aim);
+/// What another member can launch. The limits lie above those of every weapon.
+ProjectileLaunch CopyOf(BotActor& shooter, const LaunchAction& launch) {
+    constexpr float kMaxGravity = 60, kMaxSpeed = 120, kMaxRadius = 12;
+    const std::string model(!launch.Model.empty() && IsSafePeerAssetName(launch.Model) ? launch.Model
+                                                                                       : "grenade_01");
+    ProjectileLaunch copy{.Start = launch.Start,
+                          .Velocity = launch.Velocity,
+                          .Gravity = -16,
+                          .SplashRadius = 4.8f,
+                          .OwnerTeam = shooter.Team,
+                          .OwnerName = shooter.Name,
+                          .OwnerBot = shooter.Ref(),
+                          .Explosive = true,
+                          .WeaponModelKey = eng::lower(model),
+                          .IsReplica = true};
+    if (eng::lengthSquared(launch.Velocity) <= 1.5f) // An older client's throw.
+        copy.Velocity = eng::normalizeSafe(launch.Velocity) * 18.0f + kUp * 4.5f;
+    if (launch.Explosion) {
+        const int last = static_cast<int>(ExplosionKind::CrossbowBolt);
+        copy.Kind = ExplosionKind{std::clamp(*launch.Explosion, 0, last)};
+        copy.Velocity = eng::clampLength(launch.Velocity, kMaxSpeed);
+        copy.Gravity = std::clamp(launch.Gravity, -kMaxGravity, 0.0f);
+        copy.SplashRadius = std::clamp(launch.Radius, 0.0f, kMaxRadius);
+        copy.AppliesGasPoison = launch.Poisons;
+        copy.AwaitsBlast = true;
+    }
+    copy.ProjectileMeshPath = ProjectileMeshOf(copy.Kind, copy.WeaponModelKey);
+    return copy;
 }
 
 } // namespace
@@ -87,14 +88,19 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
             actor->Assists = std::max(assists->Count, 0);
         return;
     }
-    // The bots of a host who has fallen fight on.
-    const bool isOfField = IsAction<FieldAction, StandingAction, BlastAction, DeployableHitAction,
-                                    DeployableDestroyedAction, BotBuffAction>(action);
-    if (!isOfField && !actor->IsPresent()) return;
-    if (!_players.Allowance().Take(isOfField ? PeerActivity::Field : PeerActivity::Action, action.slotId))
-        return;
+    // The bots of a host who has fallen fight on, and what somebody has launched flies on.
+    const bool isOfFight = IsAction<LaunchAction, BlastAction, VisibleAction>(action);
+    const bool isOfField =
+        IsAction<FieldAction, StandingAction, DeployableHitAction, DeployableDestroyedAction>(action);
+    if (!isOfFight && !isOfField && !actor->IsPresent()) return;
+    const PeerActivity activity = isOfFight   ? PeerActivity::Fight
+                                  : isOfField ? PeerActivity::Field
+                                              : PeerActivity::Action;
+    if (!_players.Allowance().Take(activity, action.slotId)) return;
 
-    if (isOfField) {
+    if (isOfFight) {
+        ShowFight(*actor, action);
+    } else if (isOfField) {
         ShowOnField(*actor, action);
     } else if (const auto swap = ReadAction<SwapAction>(action)) {
         _players.EquipRemotePlayerWeaponSlot(*actor, swap->WeaponSlot, true);
@@ -104,8 +110,6 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
         TriggerEquippedWeaponPropClip(actor->RightWeaponSocket, "reload", false, kSpeed);
     } else if (IsAction<RollAction>(action)) {
         Roll(*actor);
-    } else if (const auto grenade = ReadAction<GrenadeAction>(action)) {
-        ThrowGrenade(*actor, *grenade);
     } else if (const auto cast = ReadAction<SkillAction>(action)) {
         CastSkill(*actor, *cast);
     } else if (const auto gesture = ReadAction<GestureAction>(action)) {
@@ -115,24 +119,34 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     }
 }
 
+void RemoteActions::ShowFight(BotActor& sender, const RoomActionVfx& action) {
+    const bool isHost = sender.RemoteOnlineSlotId == HostSlotOf(*_state.Outside->Room);
+    // The hero or one of his bots. Null for a bot that this client lacks.
+    const auto actorOf = [&](int botId) {
+        return botId < 0 ? &sender : isHost ? _state.Actors->FindSyncedNpc(botId) : nullptr;
+    };
+    if (const auto blast = ReadAction<BlastAction>(action)) {
+        constexpr float kRadius = 2.95f;
+        if (blast->Explosion < 0 || blast->Explosion > static_cast<int>(ExplosionKind::SmokeArrow)) return;
+        const ExplosionKind kind{blast->Explosion};
+        const BotActor* shooter = actorOf(blast->BotId);
+        if (!shooter || !_ordnance.Flying().ExplodeCopy(*shooter, kind, blast->Position))
+            _effects.Shots().SpawnExplosionFx(blast->Position, kRadius, false, kind, {});
+    } else if (const auto launch = ReadLaunch(action)) {
+        if (BotActor* shooter = actorOf(launch->BotId)) Launch(*shooter, *launch);
+    } else if (const auto act = ReadAction<VisibleAction>(action)) {
+        if (BotActor* actor = actorOf(act->BotId)) _effects.Actions().Repeat(*actor, act->What, act->Target);
+    }
+}
+
 void RemoteActions::ShowOnField(const BotActor& sender, const RoomActionVfx& action) {
     const bool isHost = sender.RemoteOnlineSlotId == HostSlotOf(*_state.Outside->Room);
-    if (const auto buff = ReadAction<BotBuffAction>(action)) {
-        BotActor* bot = isHost && buff->BotId >= 0 ? _state.Actors->FindSyncedNpc(buff->BotId) : nullptr;
-        if (bot) _skills.OfBots().RepeatBuff(*bot, buff->SkillId);
-        return;
-    }
     if (!action.pos) return;
     const std::optional byTeam = isHost ? std::nullopt : std::optional(sender.Team);
     if (const auto hit = ReadAction<DeployableHitAction>(action)) {
         _ordnance.Placed().TakeHit(hit->Target, byTeam, hit->Damage);
     } else if (const auto destroyed = ReadAction<DeployableDestroyedAction>(action)) {
         _ordnance.Placed().TakeHit(destroyed->Target, byTeam, std::nullopt);
-    } else if (const auto blast = ReadAction<BlastAction>(action)) {
-        constexpr float kRadius = 2.95f;
-        if (blast->Explosion >= 0 && blast->Explosion <= static_cast<int>(ExplosionKind::SmokeArrow))
-            _effects.Shots().SpawnExplosionFx(blast->Position, kRadius, false,
-                                              ExplosionKind{blast->Explosion}, {});
     } else if (const auto placed = ReadAction<FieldAction>(action)) {
         Place(sender, *placed);
     } else if (const auto standing = ReadAction<StandingAction>(action)) {
@@ -187,121 +201,43 @@ void RemoteActions::Roll(BotActor& actor) {
                                       {.Rotation = actor.Root->rotation(), .Scale = 0.95f});
 }
 
-void RemoteActions::ThrowGrenade(BotActor& actor, const GrenadeAction& grenade) {
-    if (actor.Animator) actor.Animator->TriggerGrenadeThrowAction(actor.Occupation);
-    const std::string model = eng::lower(SafeModel(grenade.Model, "grenade_01"));
-    const bool isVelocity = eng::lengthSquared(grenade.Velocity) > 1.5f;
-    _ordnance.Flying().SpawnProjectile(AsReplicaOf(
-        actor, {.Kind = ExplosionKind::Grenade,
-                .Start = actor.RightWeaponSocket ? actor.RightWeaponSocket->position() + kUp * 0.14f
-                                                 : actor.Root->position() + kUp * 1.15f,
-                .Velocity =
-                    isVelocity ? grenade.Velocity : DirectionOf(actor, grenade.Velocity) * 18.0f + kUp * 4.5f,
-                .Gravity = -16,
-                .SplashRadius = 4.8f,
-                .KillIconPath = std::string(kKillIconGrenade),
-                .ProjectileMeshPath =
-                    ResolveProjectileMeshPath(model).value_or("mesh/weapon/" + model + "/rv1_lod0"),
-                .WeaponModelKey = model}));
+void RemoteActions::Launch(BotActor& shooter, const LaunchAction& launch) {
+    const ProjectileLaunch copy = CopyOf(shooter, launch);
+    const WeaponClass weapon = ClassifyWeapon(copy.WeaponModelKey);
+    // The arrows of a volley leave at once.
+    if (shooter.IsRemoteOnlinePlayer && shooter.IsPresent() && shooter.RemoteShootFxTimer <= 0) {
+        PullTrigger(shooter, weapon);
+        _effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(weapon, copy.WeaponModelKey, MuzzleOf(shooter),
+                                                        eng::normalizeSafe(copy.Velocity),
+                                                        shooter.RightWeaponSocket);
+    }
+    _ordnance.Flying().SpawnProjectile(copy);
 }
 
 void RemoteActions::CastSkill(BotActor& actor, const SkillAction& cast) {
     _skills.Area().Repeat(actor, cast);
-    if (cast.SkillId == kSkillRegenerationField) return; // It has no gesture.
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(cast.SkillId);
-    eng::Object& root = *actor.Root;
-    Vfx& fx = _effects.Fx();
+    VisibleActions& actions = _effects.Actions();
+    if (cast.SkillId == kSkillDash || cast.SkillId == kSkillTrap) EndStealth(actor);
+    if (cast.SkillId == kSkillDash || cast.SkillId == kSkillArrowRain)
+        _players.EquipRemotePlayerWeaponSlot(actor, cast.WeaponSlot, false);
+    actions.Repeat(actor, cast.SkillId);
     switch (cast.SkillId) {
-    case kSkillArrowRain:
-        return ShootVolley(actor, cast);
-    case kSkillDash:
-        return Dash(actor, cast);
-    case kSkillTrap:
-    case kSkillHealingBeacon:
-        return Deploy(actor, cast);
-    case kSkillShockwave:
-        _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "shock_pulse", false);
-        ShowEffectOn(_effects, root, kShockwaveVfx, 1, 0.35f);
-        return;
-    case kSkillTransfer:
-        if (actor.Animator) {
-            actor.Animator->TriggerActionClipPath(
-                "animation/character/lx_chibi/pt_transfer_custom.anim.cache",
-                {.speedMultiplier = 1.25f, .blendIn = 0.05f, .blendOut = 0.12f});
-        }
-        fx.SpawnAuthenticPcVfx(kTransferReleaseVfx, root.position() + kUp * 0.45f, {.Scale = 1.05f});
-        return;
-    case kSkillOverreaction:
-        _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bio_overreaction", false);
-        actor.OverdriveTimer = kOverreactionSeconds;
-        fx.AttachTimedPcBuffVfx(&root, kOverreactionVfx, kOverreactionSeconds, 0.95f);
-        fx.AttachTimedPcBuffVfx(&root, kOverreactionGlowVfx, kOverreactionSeconds, 0.92f, kUp * 0.45f);
-        ShowEffectOn(_effects, root, kClawScratchVfx, 1, 0.65f);
-        return;
-    default:
-        return ShowBuff(actor, cast);
-    }
-}
-
-void RemoteActions::ShowBuff(BotActor& actor, const SkillAction& cast) {
-    _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "stance_buff", false);
-    eng::Object& root = *actor.Root;
-    Vfx& fx = _effects.Fx();
-    switch (cast.SkillId) {
-    case kSkillCure:
-        ShowEffectOn(_effects, root, kHealVfx);
-        return;
-    case kSkillShield:
-        actor.BeginShield(std::max(actor.ShieldHp, 800.0f), kShieldSeconds);
-        fx.AttachTimedPcBuffVfx(&root, kShieldVfx, kShieldSeconds, 0.95f, kShieldVfxOffset);
-        return;
     case kSkillStealth:
         actor.StealthSkillLevel = cast.Level;
         // His next frame says so, too.
         actor.RemoteNetActionFlags |= kActionStealth;
-        _effects.Stealth().BeginBotStealth(actor, 20);
-        fx.SpawnAuthenticPcVfx(kStealthVfx, root.position() + kUp * 0.25f,
-                               {.Rotation = root.rotation(), .Scale = 0.92f, .Life = 0.85f});
-        return;
+        return _effects.Stealth().BeginBotStealth(actor, 20);
     case kSkillGallop:
-        actor.SpeedTimer = std::max(actor.SpeedTimer, kSpeedSeconds);
-        fx.AttachTimedPcBuffVfx(&root, kSpeedBoostVfx, kSpeedSeconds, 0.95f);
-        return;
+        return actions.GiveBuff(actor, VisibleBuff::Speed, SpeedBoostSeconds(cast.Level));
     case kSkillConduction:
-        fx.AttachTimedPcBuffVfx(&root, kConductionVfx, 10, 0.95f);
-        return;
+        return actions.GiveBuff(actor, VisibleBuff::Conduction, kConductionSeconds);
+    case kSkillOverreaction:
+        return actions.GiveBuff(actor, VisibleBuff::Rage, kOverreactionSeconds);
+    case kSkillTrap:
+    case kSkillHealingBeacon:
+        return Deploy(actor, cast);
     default:
-        fx.SpawnAuthenticPcVfx(kHealVfx, root.position() + kUp * 0.4f,
-                               {.Rotation = root.rotation(), .Parent = &root, .Scale = 0.88f, .Life = 1});
-    }
-}
-
-void RemoteActions::ShootVolley(BotActor& actor, const SkillAction& cast) {
-    constexpr float kArrowSpeed = 70;
-    _players.EquipRemotePlayerWeaponSlot(actor, cast.WeaponSlot, false);
-    _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bow_volley", false);
-    if (eng::Object* hand = actor.RightWeaponSocket) {
-        _effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),
-                                          {.Rotation = hand->rotation(), .Parent = hand});
-    }
-
-    const std::string bow =
-        SafeModel(cast.Bow, actor.WeaponModelId.empty() ? kDefaultBowModel : actor.WeaponModelId);
-    const glm::vec3 aim = DirectionOf(actor, cast.Direction);
-    ProjectileLaunch arrow = AsReplicaOf(
-        actor, {.Kind = ExplosionKind::Bow,
-                .Start = actor.MuzzleTip ? actor.MuzzleTip->position()
-                                         : actor.Root->position() + kUp * 1.12f + aim * 0.45f,
-                .Velocity = aim * kArrowSpeed,
-                .Gravity = -36,
-                .SplashRadius = 5,
-                .KillIconPath = std::string(kKillIconArrow),
-                .ProjectileMeshPath = ResolveProjectileMeshPath(bow).value_or("mesh/weapon/bow_01/arrow_01"),
-                .WeaponModelKey = bow});
-    _ordnance.Flying().SpawnProjectile(arrow);
-    for (int index = 0; index < kVolleyRingArrows; ++index) {
-        arrow.Velocity = VolleyRingDirection(actor, aim, index) * kArrowSpeed;
-        _ordnance.Flying().SpawnProjectile(arrow);
+        return;
     }
 }
 
@@ -311,48 +247,17 @@ void RemoteActions::EndStealth(BotActor& actor) {
     _effects.Stealth().BreakBotStealth(actor, true);
 }
 
-void RemoteActions::Dash(BotActor& actor, const SkillAction& cast) {
-    _players.EquipRemotePlayerWeaponSlot(actor, cast.WeaponSlot, false);
-    EndStealth(actor);
-    if (PdeSkeletonAnimator* animator = actor.Animator) {
-        animator->TriggerActionClipPath(ResolveLxChibiSpurtAnimPath(animator, actor.WeaponModelId),
-                                        {.fullBody = true,
-                                         .speedMultiplier = 1.3f,
-                                         .lockLegsWhenMoving = true,
-                                         .blendIn = 0.02f,
-                                         .blendOut = 0.1f});
-    }
-    Vfx& fx = _effects.Fx();
-    eng::Object* root = actor.Root;
-    fx.SpawnAuthenticPcVfx(kDashCastVfx, root->position() + kUp * 0.58f,
-                           {.Rotation = root->rotation(),
-                            .Parent = root,
-                            .Scale = kDashEffectScale,
-                            .Life = kDashEffectSeconds});
-    fx.AttachTimedPcBuffVfx(root, kDashAccelerateVfx, kDashEffectSeconds, kDashEffectScale, kUp * 0.12f);
-    eng::Object* blade = actor.RightWeaponSocket ? actor.RightWeaponSocket.get() : root;
-    fx.SpawnAuthenticPcVfx(kKnifeTrailVfx, blade->position(),
-                           {.Rotation = blade->rotation(),
-                            .Parent = blade,
-                            .Scale = kDashEffectScale,
-                            .Loop = true,
-                            .Life = kDashEffectSeconds});
-}
-
 void RemoteActions::Deploy(BotActor& actor, const SkillAction& cast) {
     const bool isTrap = cast.SkillId == kSkillTrap;
-    if (isTrap) EndStealth(actor);
-    _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "throw_item", false);
-    const glm::vec3 origin =
-        eng::lengthSquared(cast.Position) > 0.01f ? cast.Position : actor.Root->position();
-    const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
-                                        .OwnerTeam = actor.Team,
-                                        .Position = origin + DirectionOf(actor, cast.Direction) *
-                                                                 (isTrap ? 1.55f : 1.65f),
-                                        .Rotation = actor.Root->rotation(),
-                                        .SkillLevel = cast.Level,
-                                        .HealingAegisLevel = cast.Detail,
-                                        .FromSlot = actor.RemoteOnlineSlotId};
+    const glm::vec3 facing = eng::normalizeSafe(eng::flat(cast.Direction));
+    const DeployablePlacement placement{
+        .Owner = DeployableOwner::RemotePlayer,
+        .OwnerTeam = actor.Team,
+        .Position = PlaceAhead(_state, {cast.Position, facing}, isTrap ? kTrapPlacement : kBeaconPlacement),
+        .Rotation = actor.Root->rotation(),
+        .SkillLevel = cast.Level,
+        .HealingAegisLevel = cast.Detail,
+        .FromSlot = actor.RemoteOnlineSlotId};
     if (isTrap)
         _ordnance.Placed().PlaceTrap(placement);
     else

@@ -11,7 +11,7 @@ class SkillsFacade;
 struct BattleState;
 struct BotActor;
 struct FieldAction;
-struct GrenadeAction;
+struct LaunchAction;
 struct RoomActionVfx;
 struct SkillAction;
 struct StandingAction;
@@ -28,17 +28,15 @@ public:
     void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
 
 private:
+    void ShowFight(BotActor& sender, const RoomActionVfx& action);
     void ShowOnField(const BotActor& sender, const RoomActionVfx& action);
     void Place(const BotActor& sender, const FieldAction& placed);
     void ShowStanding(const BotActor& sender, const StandingAction& told);
     BattleTeam SideOfBots(RoomTeam team) const;
     void Roll(BotActor& actor);
-    void ThrowGrenade(BotActor& actor, const GrenadeAction& grenade);
+    void Launch(BotActor& shooter, const LaunchAction& launch);
     void CastSkill(BotActor& actor, const SkillAction& cast);
-    void ShowBuff(BotActor& actor, const SkillAction& cast);
-    void ShootVolley(BotActor& actor, const SkillAction& cast);
     void EndStealth(BotActor& actor);
-    void Dash(BotActor& actor, const SkillAction& cast);
     void Deploy(BotActor& actor, const SkillAction& cast);
 
     BattleState& _state;

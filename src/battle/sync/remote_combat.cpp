@@ -12,6 +12,7 @@
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
@@ -165,7 +166,7 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
         // Allies' shields don't add up.
         const float points = static_cast<float>(std::max(buff.value, 100));
         _actors.Buffs().AddShield(std::max(points - _state.Vitals->PlayerShield, 0.0f), seconds, points);
-        _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx, seconds, 1, kShieldVfxOffset);
+        _effects.Actions().ShowBuff(_state.Body->PlayerGo, VisibleBuff::Shield, seconds);
     } else {
         Heal(buff);
     }

@@ -12,14 +12,13 @@
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
-#include "battle/ordnance/projectiles.h"
-#include "battle/skills/skill_steps.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_status.h"
 #include "battle/sync/room_rules.h"
+#include "battle/weapons/launch.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/occupation.h"
 #include "engine/clock.h"
@@ -182,7 +181,7 @@ void Animate(const BotActor& actor, bool inBattle, float yawRate, float dt) {
         Reports(actor, kActionAiming) || (inBattle && Reports(actor, kActionFiring));
     animator->AimPitchDeg = eng::lerp(animator->AimPitchDeg, actor.RemoteNetPitchDeg, eng::smoothing(20, dt));
     if (Reports(actor, kActionFlying)) {
-        animator->PlayFlyState("fly");
+        animator->PlayFlyState(actor.WingFlap ? std::string_view(actor.WingFlap->OwnerFlyClip) : "fly");
         return;
     }
 
@@ -201,41 +200,7 @@ void Animate(const BotActor& actor, bool inBattle, float yawRate, float dt) {
                                 .yawTurnRateDegPerSec = yawRate});
 }
 
-/// What a remote player's weapon shoots, without its start and owner. None for one that hits at once.
-std::optional<ProjectileLaunch> ProjectileOf(WeaponClass weapon, std::string_view modelId,
-                                             const glm::vec3& direction) {
-    const auto mesh = [&](const char* fallback) {
-        return ResolveProjectileMeshPath(modelId).value_or(fallback);
-    };
-    switch (weapon) {
-    case WeaponClass::Bow:
-    case WeaponClass::Crossbow:
-        return ProjectileLaunch{.Kind =
-                                    weapon == WeaponClass::Bow ? ExplosionKind::Bow : ExplosionKind::Crossbow,
-                                .Velocity = direction * 38.0f + eng::kUp * 1.2f,
-                                .Gravity = -12.5f,
-                                .SplashRadius = 2.8f,
-                                .KillIconPath = "ui/ingamef/kill_weapon_icon/bow.tga",
-                                .ProjectileMeshPath = mesh("mesh/weapon/bow_01/arrow_01")};
-    case WeaponClass::GrenadeLauncher:
-        return ProjectileLaunch{.Kind = ExplosionKind::LauncherShell,
-                                .Velocity = direction * 25.0f + eng::kUp * 2.4f,
-                                .Gravity = -13.5f,
-                                .SplashRadius = 3.8f,
-                                .KillIconPath = "ui/ingamef/kill_weapon_icon/rpg_rpg7.tga",
-                                .ProjectileMeshPath =
-                                    mesh("mesh/weapon/grenadelauncher_01/grenadelauncherbullet_01")};
-    case WeaponClass::Rpg:
-        return ProjectileLaunch{.Kind = ExplosionKind::Rocket,
-                                .Velocity = direction * 31.0f,
-                                .Gravity = -1.5f,
-                                .SplashRadius = 3.8f,
-                                .KillIconPath = "ui/ingamef/kill_weapon_icon/rpg_rpg7.tga",
-                                .ProjectileMeshPath = mesh("mesh/weapon/rpg_01/rpgbullet_01")};
-    default:
-        return std::nullopt;
-    }
-}
+} // namespace
 
 glm::vec3 MuzzleOf(const BotActor& actor) {
     if (actor.MuzzleTip) return actor.MuzzleTip->position();
@@ -243,8 +208,6 @@ glm::vec3 MuzzleOf(const BotActor& actor) {
     if (actor.RightWeaponSocket) return actor.RightWeaponSocket->position() + forward * 0.35f;
     return actor.Root->position() + eng::kUp * 0.95f + forward * 0.45f;
 }
-
-} // namespace
 
 void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> packet) {
     const std::optional<ReceivedFrame> frame = ReadFrame(packet);
@@ -319,44 +282,52 @@ void RemoteMotion::ShowStealth(BotActor& actor, bool stealthed) {
     look.RefreshEnemyStealthProximityVisual(actor);
 }
 
+/// Only his own client knows how much his shield holds. A friend's may be on its way to him.
 void RemoteMotion::ShowShield(BotActor& actor, bool shielded) {
+    constexpr float kUntilNextFrame = 0.45f, kPoints = 800;
     if (!shielded) {
+        if (!actor.RemoteShieldAuraGo) return;
         eng::destroy(actor.RemoteShieldAuraGo);
+        actor.ShieldHp = actor.ShieldTimer = 0;
         return;
     }
-    if (actor.RemoteShieldAuraGo) return;
-    const bool isSkill = actor.Occupation == Occupation::Gunner || actor.ShieldTimer > kConditionActiveAbove;
-    actor.RemoteShieldAuraGo =
-        _effects.Fx().SpawnAuthenticPcVfx(isSkill ? kShieldVfx : "vfx/vfx_aureole_defense.vfx.cache",
-                                          actor.Root->position() + (isSkill ? kShieldVfxOffset : eng::kZero),
-                                          {.Parent = actor.Root, .Scale = 0.92f, .Loop = true, .Life = 30});
+    if (!actor.RemoteShieldAuraGo) {
+        const bool isSkill =
+            actor.Occupation == Occupation::Gunner || actor.ShieldTimer > kConditionActiveAbove;
+        actor.RemoteShieldAuraGo = _effects.Fx().SpawnAuthenticPcVfx(
+            isSkill ? kShieldVfx : "vfx/vfx_aureole_defense.vfx.cache",
+            actor.Root->position() + eng::kUp * (isSkill ? 0.74f : 0),
+            {.Parent = actor.Root, .Scale = 0.92f, .Loop = true, .Life = 30});
+    }
+    actor.BeginShield(kPoints, kUntilNextFrame);
 }
 
 void RemoteMotion::ShowShot(BotActor& actor, float yaw) {
     const WeaponClass weapon = ClassifyWeapon(actor.WeaponModelId);
-    const WeaponTraits& traits = TraitsOf(weapon);
-    actor.RemoteShootFxTimer = traits.RemoteShotInterval;
-    actor.RadarFireTimer = 0.65f;
-    if (weapon == WeaponClass::Grenade) return; // A message tells of each throw.
-    if (actor.Animator) {
-        actor.Animator->TriggerActionOverlay(
-            traits.IsMelee ? "stdattack1" : "stdshoot",
-            {.speedMultiplier = 1.08f, .blendIn = 0.025f, .blendOut = 0.11f});
-    }
-    if (traits.IsMelee) return;
-    if (actor.RightWeaponSocket) TriggerEquippedWeaponPropClip(actor.RightWeaponSocket, "shoot", false, 1.1f);
+    if (LaunchesProjectiles(weapon)) return; // A message tells of each.
+    PullTrigger(actor, weapon);
+    if (TraitsOf(weapon).IsMelee) return;
 
     const eng::Ray shot{MuzzleOf(actor), eng::euler(actor.RemoteNetPitchDeg, yaw, 0) * eng::kForward};
-    if (std::optional<ProjectileLaunch> launch = ProjectileOf(weapon, actor.WeaponModelId, shot.direction)) {
-        launch->Start = shot.origin;
-        launch->WeaponModelKey = actor.WeaponModelId;
-        _ordnance.Flying().SpawnProjectile(AsReplicaOf(actor, std::move(*launch)));
-        return;
-    }
     eng::Hit hit;
     const glm::vec3 target = eng::raycast(shot, 34, hit, {.layerMask = ~0u}) ? hit.point : shot.at(28);
     _effects.Shots().SpawnTravellingSingleBulletRound(shot.origin, target, weapon, kGunTrailTexture,
                                                       actor.IsAlly() ? kAllyTracer : kOpponentTracer);
+}
+
+void PullTrigger(BotActor& actor, WeaponClass weapon) {
+    const WeaponTraits& traits = TraitsOf(weapon);
+    actor.RemoteShootFxTimer = traits.RemoteShotInterval;
+    actor.RadarFireTimer = 0.65f;
+    if (actor.Animator && weapon == WeaponClass::Grenade) {
+        actor.Animator->TriggerGrenadeThrowAction(actor.Occupation);
+    } else if (actor.Animator) {
+        actor.Animator->TriggerActionOverlay(
+            traits.IsMelee ? "stdattack1" : "stdshoot",
+            {.speedMultiplier = 1.08f, .blendIn = 0.025f, .blendOut = 0.11f});
+    }
+    if (!traits.IsMelee && actor.RightWeaponSocket)
+        TriggerEquippedWeaponPropClip(actor.RightWeaponSocket, "shoot", false, 1.1f);
 }
 
 } // namespace lumivex

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "content/weapon_class.h"
+#include "engine/space.h"
+
 #include <cstdint>
 #include <span>
 
@@ -33,5 +36,10 @@ private:
     RemotePlayers& _players;
     OrdnanceFacade& _ordnance;
 };
+
+/// Where another player's shots begin.
+glm::vec3 MuzzleOf(const BotActor& actor);
+/// The clip of a shot that he fires.
+void PullTrigger(BotActor& actor, WeaponClass weapon);
 
 } // namespace lumivex

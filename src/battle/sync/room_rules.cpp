@@ -1,7 +1,6 @@
 #include "battle/sync/room_rules.h"
 
 #include "battle/actors/peer_input.h"
-#include "battle/ordnance/projectile.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -76,14 +75,6 @@ const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId) {
 
 std::string KillIconOfRemoteWeapon(std::string_view weaponRes) {
     return std::string(eng::blank(weaponRes) ? kKillIconDefault : ResolveKillWeaponIcon(weaponRes));
-}
-
-ProjectileLaunch AsReplicaOf(const BotActor& shooter, ProjectileLaunch launch) {
-    launch.OwnerTeam = shooter.Team;
-    launch.OwnerName = shooter.Name;
-    launch.Explosive = true;
-    launch.IsReplica = true;
-    return launch;
 }
 
 } // namespace lumivex

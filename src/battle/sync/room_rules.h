@@ -8,9 +8,7 @@ namespace lumivex {
 
 class BattleRoom;
 struct BattleState;
-struct BotActor;
 struct CloudRoomMemberDto;
-struct ProjectileLaunch;
 enum class BattleTeam;
 enum class RoomTeam;
 
@@ -37,7 +35,5 @@ const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId);
 
 /// The default icon for a blank weapon.
 std::string KillIconOfRemoteWeapon(std::string_view weaponRes);
-/// Completes the launch as the copy of a remote player's shot: it explodes, and its damage is his to report.
-ProjectileLaunch AsReplicaOf(const BotActor& shooter, ProjectileLaunch launch);
 
 } // namespace lumivex

@@ -10,6 +10,7 @@
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
@@ -24,6 +25,7 @@
 #include "content/weapon_class.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/room_actions.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_ids.h"
 #include "progression/weapons/stat_formulas.h"
@@ -72,22 +74,8 @@ void Dash::BeginWindup(float sprintSeconds, bool fromStealth) {
     eng::Object* hero = _state.Body->PlayerGo;
     if (!hero) return;
     hero->setForward(dash.SpurtDashDir);
-    DashTrails& trails = _effects.Trails();
-    trails.StopAndClearAllSpurtTrailingEffects();
-    _effects.Clips().PlayHumanPcSkillAnimation(_state.Body->PlayerAnimator, "assassin_spurt", true);
-    trails.RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx(kDashCastVfx,
-                                                                   hero->position() + eng::kUp * 0.58f,
-                                                                   {.Rotation = hero->rotation(),
-                                                                    .Parent = hero,
-                                                                    .Scale = 0.88f,
-                                                                    .Life = kWindupSeconds + kDashSeconds}));
-    eng::Object& hand = HandOrRoot(*_state.Body);
-    trails.RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx(kKnifeTrailVfx, hand.position(),
-                                                                   {.Rotation = hand.rotation(),
-                                                                    .Parent = &hand,
-                                                                    .Scale = 0.78f,
-                                                                    .Loop = true,
-                                                                    .Life = kWindupSeconds + 0.06f}));
+    _effects.Trails().StopAndClearAllSpurtTrailingEffects();
+    _effects.Actions().ShowCast(kSkillDash);
 }
 
 void Dash::BeginSpurtLinearPierceDash(std::string_view activeSlotModelId) {
@@ -117,23 +105,14 @@ void Dash::BeginSpurtLinearPierceDash(std::string_view activeSlotModelId) {
 
 void Dash::ShowDashStart(std::string_view modelId) {
     Vfx& vfx = _effects.Fx();
-    DashTrails& trails = _effects.Trails();
     eng::Object& hero = *_state.Body->PlayerGo;
     eng::Object& hand = HandOrRoot(*_state.Body);
     const float duration = _state.Motion->Dash.SpurtDashDuration;
 
     vfx.AttachTimedPcBuffVfx(&hero, kDashAccelerateVfx, duration + 0.04f, 0.88f, eng::kUp * 0.12f);
-    trails.RegisterSpurtTrailVfx(vfx.SpawnAuthenticPcVfx(
-        kDashAccelerateVfx, hero.position() + eng::kUp * 0.18f,
-        {.Rotation = hero.rotation(), .Parent = &hero, .Scale = 0.92f, .Life = duration}));
-    trails.RegisterSpurtTrailVfx(vfx.SpawnAuthenticPcVfx(kKnifeTrailVfx, hand.position(),
-                                                         {.Rotation = hand.rotation(),
-                                                          .Parent = &hand,
-                                                          .Scale = 0.92f,
-                                                          .Loop = true,
-                                                          .Life = duration + 0.04f}));
+    _effects.Actions().Perform(VisibleAction::kDashStart);
     if (!eng::containsCaseless(modelId, "knives_08")) return;
-    trails.RegisterSpurtTrailVfx(vfx.SpawnAuthenticPcVfx(
+    _effects.Trails().RegisterSpurtTrailVfx(vfx.SpawnAuthenticPcVfx(
         kSawSmokeVfx, hand.position(),
         {.Rotation = hero.rotation(), .Parent = &hand, .Scale = 0.75f, .Life = duration}));
 }

@@ -9,7 +9,6 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
-#include "battle/state/battle_outside.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -27,8 +26,6 @@
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
-#include "net/battle_room.h"
-#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -53,7 +50,6 @@ struct Ballistics {
     ExplosionKind Kind = ExplosionKind::Grenade;
     float Speed = 0, Gravity = 0;
     float MuzzleClearance = 0.16f; ///< how far ahead of the muzzle it starts
-    std::string_view FallbackMesh;
 };
 constexpr Ballistics kBallistics[] = {
     {.WeaponClass = WeaponClass::Crossbow,
@@ -61,21 +57,12 @@ constexpr Ballistics kBallistics[] = {
      .Speed = 80,
      .Gravity = -2.2f},
     {.WeaponClass = WeaponClass::Bow, .Kind = ExplosionKind::Bow, .Speed = 30, .Gravity = -15.8f},
-    {.WeaponClass = WeaponClass::Rpg,
-     .Kind = ExplosionKind::Rocket,
-     .Speed = 30,
-     .MuzzleClearance = 0.4f,
-     .FallbackMesh = "mesh/weapon/rpg_01/rpgbullet_01"},
-    {.WeaponClass = WeaponClass::Grenade,
-     .Kind = ExplosionKind::Grenade,
-     .Speed = 26,
-     .Gravity = -16,
-     .FallbackMesh = "mesh/weapon/grenade_01/rv1_lod0"},
+    {.WeaponClass = WeaponClass::Rpg, .Kind = ExplosionKind::Rocket, .Speed = 30, .MuzzleClearance = 0.4f},
+    {.WeaponClass = WeaponClass::Grenade, .Kind = ExplosionKind::Grenade, .Speed = 26, .Gravity = -16},
     {.WeaponClass = WeaponClass::GrenadeLauncher,
      .Kind = ExplosionKind::LauncherShell,
      .Speed = 26,
-     .Gravity = -16,
-     .FallbackMesh = "mesh/weapon/grenadelauncher_01/grenadelauncherbullet_01"},
+     .Gravity = -16},
 };
 
 const Ballistics* FindBallistics(WeaponClass weaponClass) {
@@ -207,20 +194,15 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
         .OwnerName = LocalPlayerName(),
         .KillIconPath = weapon.KillIconPath,
         .Explosive = !bolt,
-        .ProjectileMeshPath = ResolveProjectileMeshPath(weapon.ModelId).value_or(""),
+        .ProjectileMeshPath = ProjectileMeshOf(ballistics->Kind, weapon.ModelId),
         .IsFromLocalPlayer = true,
         .WeaponModelKey = weapon.ModelId,
     };
     if (launch.KillIconPath.empty()) launch.KillIconPath = bolt ? kKillIconArrow : kKillIconRocket;
-    if (launch.ProjectileMeshPath.empty()) launch.ProjectileMeshPath = ballistics->FallbackMesh;
     _state.Probes->DebugLastFiredProjectileMesh = launch.ProjectileMeshPath;
     if (_state.Setup->SelectedOccupation == Occupation::Chemist) AddChemistExtras(shot.WeaponClass, launch);
     if (_state.Setup->SelectedOccupation == Occupation::Guardian && shot.WeaponClass == WeaponClass::Bow)
         PrepareBowArrow();
-    // The others see from the hero's frames what any other weapon shoots.
-    if (shot.WeaponClass == WeaponClass::Grenade && IsSharedRoom(_state))
-        _state.Outside->Room->SendRoomWorldActionVfx(
-            GrenadeAction{_state.Loadout->ActiveWeaponSlot, weapon.ModelId, start, velocity});
     _uses.Ordnance.Flying().SpawnProjectile(std::move(launch));
 }
 

@@ -40,7 +40,7 @@ const std::array<BossSkillDef, kBosses> AllBossSkills{{
                   "hóa giải trạng thái Trọng Thương cho đến khi HP >= 30%.",
      .PrimaryPcVfxPath = "vfx/vfx_aureole_defense.vfx.cache",
      .SecondaryPcVfxPath = ""},
-    {.SkillId = 36,
+    {.SkillId = kSkillFireAura,
      .BossIdx = 1,
      .MapCode = "LEVEL10002",
      .DungeonTitle = "Luyện Ngục Cốc",

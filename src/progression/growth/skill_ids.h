@@ -23,8 +23,8 @@ inline constexpr int kSkillConduction = 38, kSkillLifeSteal = 39, kSkillPlague =
 inline constexpr int kSkillScout = 201, kSkillDeepWound = 202, kSkillCounterRecon = 203,
                      kSkillHealingAegis = 204, kSkillBattleRefresh = 205, kSkillSmokeArrow = 206;
 
-// Of the boss skills; allies and the host hear of them.
-inline constexpr int kSkillRegenerationField = 57, kSkillBarrier = 92;
+// Of the boss skills; the room hears of them.
+inline constexpr int kSkillFireAura = 36, kSkillRegenerationField = 57, kSkillBarrier = 92;
 
 /// Values of `PlayerState::EquippedBossSkillIndex`.
 inline constexpr int kBossSkillIronWall = 0, kBossSkillFire = 1, kBossSkillLightning = 2,

@@ -17,6 +17,7 @@
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
+#include "net/room_actions.h"
 #include "progression/growth/skill_ids.h"
 #include "tests/battle/sync/online_match.h"
 
@@ -142,28 +143,26 @@ TEST_F(RemotePlayer, ShowsItsShotsAtItsWeaponsRateAndHurtsNobodyWithThem) {
     Member().weapon0 = "mesh/weapon/rpg_01/rv1_lod0";
     Member().weapon1 = "mesh/weapon/shotgun_01/rv1_lod0";
     Room.OnRoomRosterUpdated.raise();
-    PlaceHero({0, 0, 6});
+    PlaceHero({0, 0, 16});
     struct Case {
         int Slot, Shots;
-        bool Projectile, Tracer;
+        bool Tracer;
     };
-    for (const Case& c : {Case{0, 3, true, false}, Case{1, 4, false, true}, Case{2, 5, false, false}}) {
+    // A message tells of each rocket.
+    for (const Case& c : {Case{0, 0, false}, Case{1, 4, true}, Case{2, 5, false}}) {
         ReceiveFrame(Standing(eng::kZero));
         Run(1);
         int shots = 0;
-        bool projectile = false, tracer = false;
+        bool tracer = false;
         for (int frame = 0; frame < 40; ++frame) {
             ReceiveFrame({.wpnSlot = c.Slot, .actionFlags = kActionAlive | kActionFiring});
             const float timer = Other().RemoteShootFxTimer;
             Frames();
             shots += Other().RemoteShootFxTimer > timer ? 1 : 0;
-            projectile |= !Flying().Active().empty();
             tracer |= Battle().Effects().Shots().ActiveBulletVisualCount() > 0;
         }
-        EXPECT_EQ(std::tuple(shots, projectile, tracer), std::tuple(c.Shots, c.Projectile, c.Tracer))
-            << c.Slot;
+        EXPECT_EQ(std::pair(shots, tracer), std::pair(c.Shots, c.Tracer)) << c.Slot;
         ReceiveFrame(Standing(eng::kZero));
-        Flying().Clear();
     }
     EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
 }
@@ -286,22 +285,33 @@ TEST_F(RemotePlayer, SeesTheGasThatHurtsHim) {
     EXPECT_EQ(Room.Sent<RoomActionVfx>().size(), 1u) << "a copy is not passed on";
 }
 
-TEST_F(RemotePlayer, SeesTheRocketsOfBotsExplode) {
-    StartAs(kHost, GameMode::TeamBattle, 2);
-    Flying().SpawnProjectile({.Kind = ExplosionKind::Rocket,
-                              .Start = {30, 2, 30},
-                              .Velocity = {0, -20, 0},
-                              .SplashRadius = 2,
-                              .OwnerBot = Npc(0).Ref(),
-                              .Explosive = true});
-    ASSERT_TRUE(RunUntil([&] { return !Room.Sent<RoomActionVfx>().empty(); }, 2));
-    const RoomActionVfx blast = Room.Sent<RoomActionVfx>()[0];
-    EXPECT_EQ(ExplosionKind{blast.skillId}, ExplosionKind::Rocket);
+TEST_F(RemotePlayer, ExplodesItsShellsWhenItsClientSaysSo) {
+    const auto launch = [&](ExplosionKind kind) {
+        Act(LaunchAction{.Model = "grenadelauncher_02",
+                         .Start = {5, 2, 5},
+                         .Velocity = {0, -6, 0},
+                         .Explosion = static_cast<int>(kind),
+                         .Gravity = -16,
+                         .Radius = 4});
+    };
+    const auto explosions = [] {
+        return std::ranges::count_if(PdeVfxInstance::ActiveInstances(), [](const auto& effect) {
+            return effect && effect->VfxPath.find("explosion") != std::string::npos;
+        });
+    };
+    launch(ExplosionKind::LauncherShell);
+    Run(3);
+    ASSERT_EQ(Flying().Active().size(), 1u) << "it lies where it has fallen";
+    EXPECT_EQ(explosions(), 0);
+    Act(BlastAction{static_cast<int>(ExplosionKind::Rocket), -1, {5, 0, 5}});
+    EXPECT_EQ(Flying().Active().size(), 1u) << "something else has exploded";
+    Act(BlastAction{static_cast<int>(ExplosionKind::LauncherShell), -1, {6, 0, 5}});
+    EXPECT_TRUE(Flying().Active().empty());
+    EXPECT_GT(explosions(), 0);
 
-    const std::size_t effects = PdeVfxInstance::ActiveInstances().size();
-    Act(blast);
-    EXPECT_GT(PdeVfxInstance::ActiveInstances().size(), effects);
-    Act({.kind = blast.kind, .skillId = 99, .pos = blast.pos});
+    launch(ExplosionKind::Rocket);
+    EXPECT_TRUE(RunUntil([&] { return Flying().Active().empty(); }, 2)) << "the word may be lost";
+    Act({.kind = "blast", .skillId = 99, .pos = eng::kZero});
 }
 
 TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
@@ -310,14 +320,11 @@ TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
     Act({.kind = "GRENADE", .extra = "../x", .dir = glm::vec3{0, 0, 1}});
     Act({.kind = "grenade", .dir = glm::vec3{0, 6, 8}});
     Act({.kind = "grenade", .dir = glm::vec3{kNan, 0, 1}});
-    Act({.kind = "skill", .skillId = kSkillArrowRain, .wpnSlot = 1, .dir = glm::vec3{0, 0, 1}});
     const auto flying = Flying().Active();
-    ASSERT_EQ(flying.size(), 6u);
+    ASSERT_EQ(flying.size(), 2u);
     EXPECT_EQ(flying[0].Velocity, glm::vec3(0, 4.5f, 18));
     EXPECT_EQ(flying[0].WeaponModelKey, "grenade_01");
     EXPECT_EQ(flying[1].Velocity, glm::vec3(0, 6, 8));
-    EXPECT_EQ(flying[2].WeaponModelKey, "mesh/weapon/bow_01/rv1_lod0");
-    EXPECT_NEAR(eng::angleBetween(flying[2].Velocity, flying[5].Velocity), 0.82f, 0.02f);
 
     Act({.kind = "skill", .skillId = kSkillStealth, .extra = "9"});
     EXPECT_EQ(Other().StealthSkillLevel, 5);
@@ -330,7 +337,7 @@ TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
         EXPECT_EQ(state.Field->Deployables.back()->PowerValue, power);
     }
     EXPECT_EQ(Other().StealthTimer, 0);
-    EXPECT_NEAR(state.Field->Deployables.back()->Go->position().z, 11.55f, 0.001f);
+    EXPECT_NEAR(state.Field->Deployables.back()->Go->position().z, 11.85f, 0.001f);
     PlaceHero({0, 0, 11});
     Run(4);
     EXPECT_TRUE(state.Field->Deployables.empty());
