@@ -102,6 +102,11 @@ Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes) {
     return RowOf(ResolveWeaponSubTypeFromId(weaponRes))->occupation;
 }
 
+std::string WeaponClassLabel(std::string_view resource, std::string_view forAll) {
+    const Occupation occ = ResolvePrimaryOccupationForWeapon(resource);
+    return std::string(occ == Occupation::None ? forAll : GetOccupationShortName(occ));
+}
+
 bool CanOccupationUseWeaponSubType(Occupation occupation, int subType) {
     if (subType == kGrenadeSubtype) return true;
     const WeaponSubtypeRow* row = RowOf(subType);

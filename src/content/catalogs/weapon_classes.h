@@ -32,6 +32,8 @@ std::string_view GetOccupationShortName(Occupation occ);
 
 /// `None` for a weapon of no class.
 Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes);
+/// The short name of the class that a weapon belongs to, or `forAll` when it belongs to none.
+std::string WeaponClassLabel(std::string_view resource, std::string_view forAll);
 bool CanOccupationUseWeaponSubType(Occupation occupation, int subType);
 bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes);
 /// Grenades: every class may equip them.

@@ -186,10 +186,11 @@ TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
     tap("AhTab_2");
     tapText("Tiểu Liên Bão Táp (+5)");
     EXPECT_EQ(text("InpBuy"), "2475");
-    tap("Dur_24");
     type("InpStart", "1000");
     type("InpBuy", "2000");
-    RebuildLobbyRightContent();
+    tap("Dur_24");
+    tap("AhTab_0");
+    tap("AhTab_2");
     bothPictures("auction_post");
     tap("BtnPostLot");
     ASSERT_TRUE(tradeEnds());
@@ -360,6 +361,8 @@ TEST_F(Social, TheShelfIsSearchedAndFilteredByKind) {
     tap("AhResetBtn");
     ASSERT_TRUE(runUntil([&] { return shownLots().size() == 4; }));
     EXPECT_EQ(text("AhSearchInp"), "");
+    EXPECT_THAT(text(format("Lot_{0}/Sub", lotNamed("Súng Ngắm Mắt Ưng"))),
+                testing::StartsWith("Sát Thủ • "));
     tap(format("Lot_{0}/WpnFrame", lotNamed("Súng Ngắm Mắt Ưng")));
     bothPictures("auction_tooltip");
 }

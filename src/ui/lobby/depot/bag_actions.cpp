@@ -4,6 +4,7 @@
 #include "battle/player/player_facade.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
+#include "content/catalogs/weapon_classes.h"
 #include "engine/text.h"
 #include "engine/ui.h"
 #include "progression/cards/avatar_cards.h"

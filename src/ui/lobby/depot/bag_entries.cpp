@@ -369,9 +369,4 @@ Ref<Sprite> GetV539EquippedCornerTriangleSprite() {
     });
 }
 
-std::string WeaponClassLabel(std::string_view resource, std::string_view forAll) {
-    const Occupation occ = ResolvePrimaryOccupationForWeapon(resource);
-    return std::string(occ == Occupation::None ? forAll : GetOccupationShortName(occ));
-}
-
 } // namespace lumivex

@@ -66,7 +66,4 @@ BagEntries BuildV539BagEntriesForTab(BagFolder folder, const LobbyServices& game
 /// The gold triangle in the lower left corner of an equipped entry.
 eng::Ref<eng::Sprite> GetV539EquippedCornerTriangleSprite();
 
-/// The short name of the class that a weapon belongs to, or `forAll` when it belongs to none.
-std::string WeaponClassLabel(std::string_view resource, std::string_view forAll);
-
 } // namespace lumivex

@@ -1,5 +1,6 @@
 #include "ui/lobby/shop/auction_tab.h"
 
+#include "content/catalogs/weapon_classes.h"
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
@@ -137,7 +138,8 @@ Object* AddListingRow(Object* list, const PcAuctionListing& lot) {
               .Fit = {9, 13}})
         ->setOverflowsDown(false);
     AddLabel("Sub", row,
-             format("Người bán: {0} • {1}{2}", InlineLiteral(lot.SellerName),
+             format("{0} • Người bán: {1}\n{2}{3}", WeaponClassLabel(lot.Resource, "4 Phái"),
+                    InlineLiteral(lot.SellerName),
                     lot.MinutesLeft < 1 ? "Đã hết hạn" : "Còn " + FormatAuctionTimeLeft(lot.MinutesLeft),
                     FusionText(lot)),
              {.At = {0.105f, 0.08f, 0.455f, 0.5f},
@@ -266,11 +268,12 @@ bool AuctionTab::IsShown() const {
 void AuctionTab::ChoosePage(AuctionPage page) {
     _pcAuctionSubTab = page;
     _mainListScroll.Reset();
-    ForgetTypedPrices();
     RebuildLobbyRightContent();
 }
 
-void AuctionTab::ForgetTypedPrices() {
+void AuctionTab::ChooseWeaponToSell(const std::string& instanceId) {
+    if (instanceId == _pcAuctionRegSelectedInstId) return;
+    _pcAuctionRegSelectedInstId = instanceId;
     _startPriceDraft.reset();
     _buyoutPriceDraft.reset();
 }
@@ -477,10 +480,9 @@ void AuctionTab::BuildPostPage(Object* panel, LumivexGameSystems& systems) {
     });
     auto selected =
         std::ranges::find(candidates, _pcAuctionRegSelectedInstId, &OwnedWeaponInstance::InstanceId);
-    if (selected == candidates.end() && !candidates.empty()) {
+    if (selected == candidates.end()) {
         selected = candidates.begin();
-        _pcAuctionRegSelectedInstId = (*selected)->InstanceId;
-        ForgetTypedPrices();
+        ChooseWeaponToSell(candidates.empty() ? "" : (*selected)->InstanceId);
     }
     AddLabel("RegLeftTit", panel, format("CHỌN VŨ KHÍ TRONG KHO ({0} món chưa trang bị)", candidates.size()),
              {.At = {0.01f, 0.805f, 0.5f, 0.865f}, .Size = 12, .Ink = InkGold});
@@ -488,8 +490,7 @@ void AuctionTab::BuildPostPage(Object* panel, LumivexGameSystems& systems) {
     _mainListScroll.Attach(*list);
     for (const WeaponRef& weapon : candidates) {
         MakeTappable(*AddCandidateRow(list, *weapon, weapon == *selected), [this, id = weapon->InstanceId] {
-            _pcAuctionRegSelectedInstId = id;
-            ForgetTypedPrices();
+            ChooseWeaponToSell(id);
             RebuildLobbyRightContent();
         });
     }
@@ -552,7 +553,6 @@ void AuctionTab::BuildDurationButtons(Object* form) {
                    .Border = chosen ? ColGold : kWhite},
                   [this, hours] {
                       _pcAuctionRegDurationHours = hours;
-                      ForgetTypedPrices();
                       RebuildLobbyRightContent();
                   });
         x += 0.195f;

@@ -48,7 +48,8 @@ private:
     bool Matches(const PcAuctionListing& lot) const;
     bool IsShown() const;
     void ChoosePage(AuctionPage page);
-    void ForgetTypedPrices();
+    /// Another weapon than before gets suggested prices.
+    void ChooseWeaponToSell(const std::string& instanceId);
     eng::Routine RefreshOnlineAuctionAndRebuildAsync();
     /// One trade runs at a time; another one asked for meanwhile does nothing.
     eng::Routine RunTrade(Trade trade, TradeCall call);
