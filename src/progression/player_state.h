@@ -146,7 +146,6 @@ struct PlayerState {
 
     // Other players
     eng::Indirect<GuildStateData> Guild;
-    std::string GuildName = "Quân Đoàn Bất Bại VN"; ///< shown in the lobby; stays when the guild is left
     std::vector<PcFriendEntry> Friends;
     std::vector<PcFriendRequestEntry> FriendRequests;
     std::vector<PcWhisperMessage> FriendWhispers; ///< oldest first

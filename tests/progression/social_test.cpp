@@ -34,13 +34,18 @@ TEST_F(Social, GuildsAreFoundedJoinedAndLeft) {
     }
     EXPECT_EQ(player->Guild->GuildLevel, 2);
     EXPECT_REFUSED(guilds.TryGuildDailyDonate(), "Cần 2,000 Vàng để Cống Hiến Guild!");
+    EXPECT_EQ(player->Guild->MyContribution, 100 + 5 * 150);
+    EXPECT_EQ(player->Guild->Members[0].Contribution, player->Guild->MyContribution);
+    EXPECT_REFUSED(guilds.TryJoinPresetGuild(2), "Hãy rời Guild hiện tại trước khi gia nhập Guild khác!");
+    EXPECT_EQ(player->Guild->PublicName(), "{0}Đội");
+    guilds.LeaveGuild();
+    EXPECT_EQ(player->Guild->PublicName(), "Chiến Binh Tự Do");
     EXPECT_DONE(guilds.TryJoinPresetGuild(2), "Đã gia nhập Guild [Bách Phát]!");
     EXPECT_EQ(std::tuple(player->Guild->GuildLevel, player->Guild->GuildFunds, player->Guild->GuildCoins),
               std::tuple(6, 75'000, 500 + 5 * 150 + 250));
     EXPECT_REFUSED(guilds.TryJoinPresetGuild(4), "Không tìm thấy Guild!");
     guilds.LeaveGuild();
     EXPECT_REFUSED(guilds.TryGuildDailyDonate(), "Bạn chưa tham gia Guild!");
-    EXPECT_EQ(player->GuildName, "Bách Phát");
 }
 
 TEST_F(Social, FriendsAreKeptForEachAccount) {

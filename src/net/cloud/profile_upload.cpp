@@ -81,7 +81,7 @@ CloudProfileSaveRequestDto BuildProfileSaveRequest(LumivexGameSystems& systems, 
     request.materials = MaterialsOf(systems);
     request.activeOcc = occ;
     request.charName = slot.Created ? SlotNameOr(occ, username) : username;
-    request.guildName = guild.HasGuild && !guild.GuildName.empty() ? guild.GuildName : "Chiến Binh Tự Do";
+    request.guildName = guild.PublicName();
     request.militaryRank = std::clamp(systems.MilitaryRankTier, 1, kMaxRankTier);
     const int cardSid = WornCardSid(battle);
     request.battleForce = CombatPower(systems, occ, cardSid);

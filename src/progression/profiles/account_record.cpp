@@ -131,7 +131,6 @@ AccountRecord AccountRecordOf(const PlayerState& player) {
     record.IsVipTrial = player.IsVipTrial;
     record.HasUsedVipTrial = player.HasUsedVipTrial;
     record.Guild = *player.Guild;
-    record.GuildName = player.GuildName;
     record.BagPages = player.BagPages;
     record.Daily = DailyRecordOf(player);
     record.CustomCards = player.CustomAvatarCards;
@@ -156,7 +155,6 @@ void TakeAccountRecord(PlayerState& player, const AccountRecord& record) {
     player.HasUsedVipTrial = record.HasUsedVipTrial;
     EndVipTrial(player);
     *player.Guild = InRange(record.Guild);
-    player.GuildName = record.GuildName;
     player.BagPages = std::clamp(record.BagPages, kMinBagPages, kMaxBagPages);
     TakeDaily(player, record.Daily);
     player.CustomAvatarCards.clear();

@@ -54,14 +54,13 @@ struct AccountRecord {
     int VipLevel = 1, VipDays = 30;
     bool IsVipTrial = false, HasUsedVipTrial = false;
     GuildStateData Guild;
-    std::string GuildName;
     int BagPages = 4;
     DailyRecord Daily;
     std::vector<CustomCreatedAvatarCardRecord> CustomCards;
 };
 ENG_RECORD(AccountRecord, Owner, ChestKeys, ChestGiftPoints, ClaimedChestMilestones, Gems, CardSockets,
-           BossBooks, CommonBossBooks, VipLevel, VipDays, IsVipTrial, HasUsedVipTrial, Guild, GuildName,
-           BagPages, Daily, CustomCards)
+           BossBooks, CommonBossBooks, VipLevel, VipDays, IsVipTrial, HasUsedVipTrial, Guild, BagPages, Daily,
+           CustomCards)
 
 AccountRecord AccountRecordOf(const PlayerState& player);
 /// Brings every value into its range. The owner stays as it is: a service may hand over another account's

@@ -10,6 +10,8 @@ namespace {
 
 constexpr int kFoundingGold = 10000, kDonatedGold = 2000, kCoinsPerDonation = 150;
 constexpr int kMaxLevel = 10, kFundsPerLevel = 15000;
+/// The player's own row among the members begins with it.
+constexpr std::string_view kOwnMember = "Bạn (";
 
 } // namespace
 
@@ -39,7 +41,7 @@ Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::s
     const bool known =
         std::ranges::find(AvailableGuildBadgeNumbers, badgeIdx) != AvailableGuildBadgeNumbers.end();
     guild.HasGuild = true;
-    guild.GuildName = _player.GuildName = name;
+    guild.GuildName = name;
     guild.BadgeIndex = known ? badgeIdx : 8;
     guild.Manifesto = manifesto.empty() ? "Chung tay xây dựng quân đoàn vững mạnh!" : manifesto;
     guild.CheckedInToday = false;
@@ -58,10 +60,11 @@ Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::s
 Outcome GuildHall::TryJoinPresetGuild(int presetIdx) {
     if (presetIdx < 0 || presetIdx >= static_cast<int>(PresetPublicGuilds.size()))
         return Refused("Không tìm thấy Guild!");
-    const GuildPresetInfo& preset = PresetPublicGuilds[presetIdx];
     GuildStateData& guild = *_player.Guild;
+    if (guild.HasGuild) return Refused("Hãy rời Guild hiện tại trước khi gia nhập Guild khác!");
+    const GuildPresetInfo& preset = PresetPublicGuilds[presetIdx];
     guild.HasGuild = true;
-    guild.GuildName = _player.GuildName = preset.Name;
+    guild.GuildName = preset.Name;
     guild.BadgeIndex = preset.BadgeIndex;
     guild.Manifesto = preset.Manifesto;
     guild.GuildLevel = preset.Level;
@@ -84,6 +87,9 @@ Outcome GuildHall::TryGuildDailyDonate() {
     Earn(guild.GuildFunds, kDonatedGold);
     Earn(guild.GuildCoins, kCoinsPerDonation);
     Earn(guild.MyContribution, kCoinsPerDonation);
+    for (GuildMemberEntry& member : guild.Members) {
+        if (member.Name.starts_with(kOwnMember)) member.Contribution = guild.MyContribution;
+    }
     if (guild.GuildLevel < kMaxLevel && guild.GuildFunds >= guild.GuildLevel * kFundsPerLevel)
         ++guild.GuildLevel;
     _changes.NotifyChanged();

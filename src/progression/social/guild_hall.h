@@ -29,7 +29,7 @@ public:
 
     void InitializeGuild();
     Outcome TryCreateGuild(std::string_view rawName, int badgeIdx, std::string_view rawManifesto);
-    /// Replaces the player's current guild, if any.
+    /// Refused while the player is in a guild.
     Outcome TryJoinPresetGuild(int presetIdx);
     /// There is no limit on how often this is called.
     Outcome TryGuildDailyDonate();

@@ -4,6 +4,7 @@
 #include "engine/record.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace lumivex {
@@ -18,6 +19,9 @@ struct GuildMemberEntry {
 };
 ENG_RECORD(GuildMemberEntry, Name, RoleTitle, Occupation, Level, Contribution, Online)
 
+/// Stands in place of a guild's name for players without one.
+inline constexpr std::string_view kNoGuildName = "Chiến Binh Tự Do";
+
 /// The player's guild.
 struct GuildStateData {
     bool HasGuild = false;
@@ -30,6 +34,11 @@ struct GuildStateData {
     int MyContribution = 0;
     bool CheckedInToday = false;
     std::vector<GuildMemberEntry> Members;
+
+    /// As all players read it in the ranking.
+    std::string PublicName() const {
+        return HasGuild && !GuildName.empty() ? GuildName : std::string(kNoGuildName);
+    }
 };
 ENG_RECORD(GuildStateData, HasGuild, GuildName, BadgeIndex, Manifesto, GuildLevel, GuildFunds, GuildCoins,
            MyContribution, CheckedInToday, Members)

@@ -36,7 +36,7 @@ LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string
     row.PlayerName = std::move(name);
     row.Occupation = ClampOccupation(entry.occupation);
     row.RankTier = std::clamp(entry.rankTier, 1, kMaxRankTier);
-    row.GuildName = eng::blank(entry.guildName) ? "Chiến Binh Tự Do" : entry.guildName;
+    row.GuildName = eng::blank(entry.guildName) ? std::string(kNoGuildName) : entry.guildName;
     row.BattleForce = std::max(kMinForce, entry.battleForce);
     row.HonorPoints = std::max(0, entry.honorPoints);
     row.ExpeditionScore = std::max(0, entry.expeditionScore);
@@ -95,7 +95,7 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
     row.PlayerName = (local.Name.empty() ? kDefaultPlayerName : local.Name) + std::string(kLocalSuffix);
     row.Occupation = ClampOccupation(local.Occupation);
     row.RankTier = std::clamp(_player.MilitaryRankTier, 1, kMaxRankTier);
-    row.GuildName = _player.GuildName;
+    row.GuildName = _player.Guild->PublicName();
     row.BattleForce = local.BattleForce;
     row.HonorPoints = _player.HonorPoints;
     row.ExpeditionScore = ExpeditionScoreOf(_player);

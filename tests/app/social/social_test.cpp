@@ -625,13 +625,19 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     tap("CreateGuildBtn");
     EXPECT_EQ(text("MHdr"), "Bang Hội • Rồng Vàng");
     EXPECT_EQ(player().Guild->BadgeIndex, 1);
+    tap("BtnDonate");
+    EXPECT_THAT(text("GMem"), testing::HasSubstr("Cống hiến: 250"));
     bothPictures("guild_hall");
     tap("GTab1");
-    bothPictures("guild_list");
     tap("JoinG_1");
-    EXPECT_NE(player().Guild->GuildName, "Rồng Vàng");
+    EXPECT_EQ(player().Guild->GuildName, "Rồng Vàng");
+    bothPictures("guild_list");
+    tap("GTab0");
     tap("BtnLeave");
     EXPECT_EQ(text("GuildNameInp"), "Rồng Vàng");
+    tap("GTab1");
+    tap("JoinG_1");
+    EXPECT_EQ(text("MHdr"), "Bang Hội • Lam Ma Hội");
 }
 
 } // namespace
