@@ -228,11 +228,13 @@ TEST_F(Social, TheLeaderboardListsEachPlayerOnce) {
     player->Guild->MyContribution = 70;
     const LocalRankRow local{.Name = "Tôi", .BattleForce = 5000};
     const auto rows = player->Ranking().BuildLeaderboardEntries(0, local);
-    ASSERT_EQ(rows.size(), 3u);
+    std::vector<std::string> accounts;
+    for (const LeaderboardEntryInfo& row : rows) accounts.push_back(row.Account);
+    ASSERT_EQ(accounts, (std::vector<std::string>{"b", "me", "x", "a", "c"})) << "two pairs share a name";
     EXPECT_EQ(rows[0].PlayerName, "B");
     EXPECT_EQ(rows[1].PlayerName, "Tôi (Bạn)");
     EXPECT_EQ(std::tuple(rows[1].ExpeditionScore, rows[1].GuildContribution), std::tuple(890, 70));
-    EXPECT_EQ(std::tuple(rows[2].PlayerName, rows[2].BattleForce, rows[2].GetWeaponAtSlot(2)),
+    EXPECT_EQ(std::tuple(rows[3].PlayerName, rows[3].BattleForce, rows[3].GetWeaponAtSlot(2)),
               std::tuple(std::string("a"), 1500, std::string("mesh/weapon/knives_01/rv1_lod0")));
     EXPECT_TRUE(player->Ranking().BuildLeaderboardEntries(2, local)[0].IsLocalPlayer);
 

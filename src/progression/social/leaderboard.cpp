@@ -15,7 +15,6 @@
 namespace lumivex {
 namespace {
 
-constexpr std::string_view kLocalSuffix = " (Bạn)";
 constexpr int kMinForce = 1500;
 
 int LeaderboardEntryInfo::*ScoreOf(int category) {
@@ -33,6 +32,7 @@ int LeaderboardEntryInfo::*ScoreOf(int category) {
 
 LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string name) {
     LeaderboardEntryInfo row;
+    row.Account = entry.username;
     row.PlayerName = std::move(name);
     row.Occupation = ClampOccupation(entry.occupation);
     row.RankTier = std::clamp(entry.rankTier, 1, kMaxRankTier);
@@ -92,7 +92,8 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
     const auto ifOwned = [](const std::string& item, const eng::OrderedSet& owned) {
         return owned.contains(item) ? item : std::string();
     };
-    row.PlayerName = (local.Name.empty() ? kDefaultPlayerName : local.Name) + std::string(kLocalSuffix);
+    row.Account = _player.Online->Username;
+    row.PlayerName = (local.Name.empty() ? kDefaultPlayerName : local.Name) + " (Bạn)";
     row.Occupation = ClampOccupation(local.Occupation);
     row.RankTier = std::clamp(_player.MilitaryRankTier, 1, kMaxRankTier);
     row.GuildName = _player.Guild->PublicName();
@@ -113,9 +114,6 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
 
 std::vector<LeaderboardEntryInfo> Leaderboard::BuildLeaderboardEntries(int category,
                                                                        const LocalRankRow& local) const {
-    LeaderboardEntryInfo own = LocalRow(local);
-    const std::string_view shown = own.PlayerName;
-    eng::OrderedSet taken{eng::trim(shown.substr(0, shown.size() - kLocalSuffix.size()))};
     std::vector<LeaderboardEntryInfo> rows;
     std::optional<std::size_t> ownPlace;
     for (const CloudLeaderboardEntryDto& entry : _player.Online->CachedLeaderboard) {
@@ -124,9 +122,9 @@ std::vector<LeaderboardEntryInfo> Leaderboard::BuildLeaderboardEntries(int categ
             continue;
         }
         std::string name = eng::blank(entry.playerName) ? entry.username : eng::trim(entry.playerName);
-        if (!name.empty() && taken.add(name)) rows.push_back(CloudRow(entry, std::move(name)));
+        if (!name.empty()) rows.push_back(CloudRow(entry, std::move(name)));
     }
-    rows.insert(rows.begin() + static_cast<std::ptrdiff_t>(ownPlace.value_or(rows.size())), std::move(own));
+    rows.insert(rows.begin() + static_cast<std::ptrdiff_t>(ownPlace.value_or(rows.size())), LocalRow(local));
     std::ranges::stable_sort(rows, std::greater(), ScoreOf(category));
     return rows;
 }

@@ -10,7 +10,8 @@ class Arsenal;
 
 /// One row, with all that the player wears on the rank stage.
 struct LeaderboardEntryInfo {
-    std::string PlayerName;
+    std::string Account;    ///< tells players apart
+    std::string PlayerName; ///< of the hero; several players may use the same one
     lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int RankTier = 1;
     std::string GuildName;

@@ -11,6 +11,8 @@ struct CloudWeaponSummaryDto {
     std::string name;
     int refit = 0;
     int grade = 0;
+
+    bool operator==(const CloudWeaponSummaryDto&) const = default;
 };
 ENG_RECORD(CloudWeaponSummaryDto, res, name, refit, grade)
 
@@ -24,6 +26,8 @@ struct CloudLeaderboardEntryDto {
     int rankTier = 0, vipLevel = 0;
     int battleForce = 0, honorPoints = 0, expeditionScore = 0, guildContrib = 0;
     std::vector<CloudWeaponSummaryDto> weapons;
+
+    bool operator==(const CloudLeaderboardEntryDto&) const = default;
 };
 ENG_RECORD(CloudLeaderboardEntryDto, rank, username, playerName, occupation, gender, formIdx, cardIdx,
            guildName, rankTier, vipLevel, battleForce, honorPoints, expeditionScore, guildContrib, weapons)

@@ -547,6 +547,7 @@ TEST_F(Rankings, ANewcomerHasNoScoreAndEveryWeaponHasDetails) {
     // The weapon in hand isn't the main one.
     game().Showroom.Battle.Weapons().Slots().SwitchToWeaponSlot(2, true);
     tap("NavTab_6");
+    ASSERT_TRUE(runUntil([] { return showsText("Bob"); })) << "his score is newer than the sign-in";
     for (const int board : {3, 2, 0}) {
         player().Online->CachedLeaderboard.clear();
         tap(eng::format("RankBoard_{0}", board));
@@ -574,7 +575,9 @@ TEST_F(Rankings, ANewcomerHasNoScoreAndEveryWeaponHasDetails) {
 }
 
 TEST_F(Rankings, ABoardThatArrivesUnderAFingerDoesNotEatTheTap) {
+    player().Online->CachedLeaderboard.clear();
     tap("NavTab_6");
+    ASSERT_TRUE(runUntil([] { return shown("RankRow_4"); }));
     service.Disturb("/api/online/leaderboard", local_service::Disturbance{.delayMilliseconds = 400});
     player().Online->CachedLeaderboard.clear();
     tap("RankBoard_1");

@@ -7,6 +7,7 @@
 #include "content/catalogs/shop_catalog.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/catalogs/weapon_title.h"
+#include "engine/clock.h"
 #include "engine/task.h"
 #include "engine/text.h"
 #include "engine/ui_layout.h"
@@ -18,6 +19,7 @@
 #include "progression/player_limits.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/social/leaderboard.h"
+#include "progression/social/online_world.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/combat_power.h"
 #include "ui/lobby/idle_rebuild.h"
@@ -195,16 +197,23 @@ void OpenWeaponDetails(const LobbyServices& game, const LeaderboardEntryInfo& ro
     OpenWeaponDetailTooltipModal(nullptr, &unsold);
 }
 
-Routine FetchBoard(MobileUIManager& ui, LumivexCloudOnlineService& cloud, int category) {
-    co_await cloud.Ranking().FetchOnlineLeaderboardAsync(category);
-    // The player may have left for a battle meanwhile, where the stage must stay off.
-    co_await RebuildTabWhenIdle(ui, LobbyTab::Ranking);
-}
-
 } // namespace
 
 void RankingTab::BuildTab6RankAndLeaderboard(Object& panel) {
+    constexpr double kFetchIntervalSeconds = 25;
+    if (realSeconds() - _boardFetchedAt > kFetchIntervalSeconds) _ui.run(FetchBoard());
     if (const auto game = FindLobbyServices()) BuildPcRanking3DLeaderboardPanel(*game, panel);
+}
+
+Routine RankingTab::FetchBoard() {
+    LumivexCloudOnlineService* const cloud = SignedInCloud();
+    const LumivexGameSystems* const player = LumivexGameSystems::Instance();
+    if (!cloud || !player) co_return;
+    _boardFetchedAt = realSeconds();
+    const std::vector<CloudLeaderboardEntryDto> shown = player->Online->CachedLeaderboard;
+    // A rebuild for the same scores would only start the hero's pose anew.
+    if (co_await cloud->Ranking().FetchOnlineLeaderboardAsync(Category) != shown)
+        co_await RebuildTabWhenIdle(_ui, LobbyTab::Ranking);
 }
 
 std::vector<LeaderboardEntryInfo> RankingTab::Rows(const LobbyServices& game) const {
@@ -239,12 +248,12 @@ void RankingTab::BuildPcRanking3DLeaderboardPanel(const LobbyServices& game, Obj
     if (rows.empty()) return;
     // New scores change the order. The selection stays with its player, unless another row was asked for.
     if (SelectedEntryIdx == _inspectedRow) {
-        const auto player = std::ranges::find(rows, _inspectedPlayer, &LeaderboardEntryInfo::PlayerName);
+        const auto player = std::ranges::find(rows, _inspectedAccount, &LeaderboardEntryInfo::Account);
         if (player != rows.end()) SelectedEntryIdx = static_cast<int>(player - rows.begin());
     }
     SelectedEntryIdx = std::clamp(SelectedEntryIdx, 0, static_cast<int>(rows.size()) - 1);
     _inspectedRow = SelectedEntryIdx;
-    _inspectedPlayer = rows[SelectedEntryIdx].PlayerName;
+    _inspectedAccount = rows[SelectedEntryIdx].Account;
     BuildTable(parent, rows);
 
     const LeaderboardEntryInfo& inspected = rows[SelectedEntryIdx];
@@ -285,14 +294,14 @@ void RankingTab::SelectBoard(int category) {
     _inspectedRow = -1;
     _stage.ChooseView(true, 0);
     _tableScroll.Reset();
+    _boardFetchedAt = kNeverFetched;
     RebuildLobbyRightContent();
-    if (LumivexCloudOnlineService* cloud = SignedInCloud()) _ui.run(FetchBoard(_ui, *cloud, category));
 }
 
-void RankingTab::SelectRow(int row, const std::string& player) {
+void RankingTab::SelectRow(int row, const std::string& account) {
     PlayUiClick();
     SelectedEntryIdx = _inspectedRow = row;
-    _inspectedPlayer = player;
+    _inspectedAccount = account;
     _stage.ChooseView(true, 0);
     RebuildLobbyRightContent();
 }
@@ -317,7 +326,7 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
     for (int i = 0; i < count; ++i) {
         MakeTappable(
             BuildTableRow(*list, rows[i], i, board, i == SelectedEntryIdx),
-            [this, i, player = rows[i].PlayerName] { SelectRow(i, player); }, Button::Transition::None);
+            [this, i, account = rows[i].Account] { SelectRow(i, account); }, Button::Transition::None);
     }
 
     const auto flagged =
@@ -332,7 +341,7 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
         {.At = {0.03f, 0, 0.68f, 1}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft, .Fit = {9, 12}});
     AddLabel("OwnMetric", &bar->object(), format("{0}: {1:N0}", board.MetricName, own.*board.Metric),
              {.At = {0.69f, 0, 0.97f, 1}, .Size = 12, .Align = Align::MiddleRight, .Fit = {9, 12}});
-    MakeTappable(*bar, [this, ownIdx, player = rows[ownIdx].PlayerName] { SelectRow(ownIdx, player); });
+    MakeTappable(*bar, [this, ownIdx, account = own.Account] { SelectRow(ownIdx, account); });
 }
 
 void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row) {

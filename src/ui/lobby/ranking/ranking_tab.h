@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object.h"
+#include "engine/task.h"
 #include "ui/lobby/ranking/rank_stage.h"
 #include "ui/widgets/kept_scroll.h"
 
@@ -29,20 +30,24 @@ public:
     int SelectedEntryIdx = 0;
 
 private:
+    static constexpr double kNeverFetched = -99; ///< long before the game started, in real seconds
+
     void BuildBoardTabs(eng::Object& parent);
     void BuildTable(eng::Object& parent, const std::vector<LeaderboardEntryInfo>& rows);
     void BuildViewport(eng::Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row);
     void BuildWeaponSlot(eng::Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row,
                          int slot);
     void BuildStageButtons(eng::Object& card);
+    eng::Routine FetchBoard();
     void SelectBoard(int category);
-    void SelectRow(int row, const std::string& player);
+    void SelectRow(int row, const std::string& account);
 
     MobileUIManager& _ui;
     RankStage _stage;
     KeptScroll _tableScroll;
     int _inspectedRow = -1; ///< as last drawn
-    std::string _inspectedPlayer;
+    std::string _inspectedAccount;
+    double _boardFetchedAt = kNeverFetched;
 };
 
 } // namespace lumivex
