@@ -2,12 +2,16 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/match_setup.h"
+#include "content/catalogs/card_catalog.h"
+#include "content/catalogs/model_catalog.h"
+#include "content/data_manager.h"
 #include "engine/text.h"
 #include "net/cloud/cloud_state.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/live_room_list.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
+#include "progression/social/leaderboard.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"
@@ -95,6 +99,35 @@ TEST_F(Lobby, TheStageSwitchesWeaponsAndEndsATryOn) {
     EXPECT_EQ(showroom.Shown.ShowroomPoseKey, "victory");
     tap("StageFrontPreviewBtn");
     EXPECT_EQ(showroom.Shown.ShowroomPoseKey, kPoseArmedIdle);
+}
+
+TEST_F(Lobby, AGestureEndsWhateverIsShownInPlaceOfTheOwnHero) {
+    const ShowroomAccess showroom = *FindShowroom();
+    const std::string wing = LumivexDataManager::Instance()->Models().WingModels.front().Id;
+    const std::function<void()> guests[] = {
+        [&] { showroom.Stagings.InspectLeaderboardEntry({.PlayerName = "Lan", .WingMeshId = wing}); },
+        [&] { showroom.Previews.PreviewTryOnItem("Cánh", "", wing, -1, kDefaultStageCenterX); }};
+    for (const auto& show : guests) {
+        show();
+        RefreshLobbyHeader();
+        ASSERT_TRUE(shown("InspectBanner") && showroom.Stage.HasShowroomWingMounted());
+        tap("StageEmoteBtn");
+        tap("GestureBtn_gesture_salute");
+        EXPECT_FALSE(shown("InspectBanner") || showroom.Stage.HasShowroomWingMounted());
+    }
+}
+
+TEST_F(Lobby, AnyWayOutOfTheCardsArmsTheHeroAndEndsTheTryOn) {
+    const ShowroomAccess showroom = *FindShowroom();
+    LumivexGameSystems::Instance()->OwnedCardSids.erase(
+        LumivexDataManager::Instance()->Cards().AvatarCards[3]->Sid);
+    tap("NavTab_2");
+    tap("AvatarSlotWell_3");
+    ASSERT_TRUE(shown("InspectBanner"));
+    ASSERT_FALSE(showroom.Stage.RightSocket()->active());
+    tap("PetSlot");
+    EXPECT_FALSE(shown("InspectBanner"));
+    EXPECT_TRUE(showroom.Stage.RightSocket()->active());
 }
 
 TEST_F(Lobby, ThePillLeadsBackToTheWaitingRoom) {

@@ -5,7 +5,6 @@
 #include "battle/player/player_facade.h"
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
-#include "battle/showroom/showroom_state.h"
 #include "battle/showroom/try_on.h"
 #include "battle/state/battle_tables.h"
 #include "ui/hud/hud_label.h"
@@ -14,6 +13,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
 #include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/seasonal_theme.h"
@@ -38,11 +38,11 @@ Placement GridCell(int index, int count) {
 }
 
 void PrepareShowroom(ShowroomFacade& showroom, LobbyTab tab) {
-    showroom.Stage().ClearShowroomInspection(false);
-    showroom.Previews().ClearFrontPreviewState(false);
-    showroom.State().UseRankThroneInShowroom = false;
+    showroom.Stage().ClearShowroomInspection(true);
+    showroom.Previews().ClearFrontPreviewState(true);
     ApplyShowroomFramingForTab(tab);
     showroom.Stage().AlignShowroomToCenteredFacingYaw();
+    RefreshLobbyHeader();
 }
 
 } // namespace

@@ -221,7 +221,7 @@ void LobbyFrame::BuildSelectedTab() {
     RequestPacksOf(tab);
     if (tab != LobbyTab::Cards) CloseAvatarWorkshop();
     if (!_stage.IsInEnhanceWorkshopPreview()) EndRefitPreview();
-    if (std::exchange(_builtTab, tab) != tab) EndTryOn();
+    if (std::exchange(_builtTab, tab) != tab) MoveHeroToTab(tab);
     BuildLobbyTab(tab, panel);
     RefreshV511StageTopWorldChatTicker();
 }
@@ -244,12 +244,13 @@ void LobbyFrame::CloseAvatarWorkshop() {
             true, _stage.ComputeShowroomStageViewportCenterX(kDefaultStageCenterX));
 }
 
-/// What is only tried on belongs to the tab that offers it.
-void LobbyFrame::EndTryOn() {
+/// Buttons on the stage and in dialogs also lead to other tabs. What is only tried on stays behind.
+void LobbyFrame::MoveHeroToTab(LobbyTab tab) {
     const auto showroom = FindShowroom();
-    if (!showroom || !showroom->Shown.TryOn.HasTemporaryTryOnPreview()) return;
+    if (!showroom || _ui.Screen() != ScreenState::Lobby) return;
     showroom->Previews.ClearFrontPreviewState(true);
-    _stage.ApplyShowroomFramingForTab(_ui.Lobby().Tab);
+    _stage.ApplyShowroomFramingForTab(tab);
+    RefreshLobbyHeader();
 }
 
 void LobbyFrame::HandleSystemsChanged() {

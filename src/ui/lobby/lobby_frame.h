@@ -47,7 +47,7 @@ private:
     void BuildSelectedTab();
     void PlaceRightPanel(LobbyTab tab);
     void CloseAvatarWorkshop();
-    void EndTryOn();
+    void MoveHeroToTab(LobbyTab tab);
 
     MobileUIManager& _ui;
     LobbyHeader _header;

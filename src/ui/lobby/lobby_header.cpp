@@ -55,7 +55,7 @@ constexpr Shortcut kShortcuts[] = {
      OpenMissionsModal},
     {"BtnCode", "Mã\u00A0Quà", "ui/skinf/skin_menu_2_huodong.tga", "ui/skinf/skin_common_xingbi.tga",
      OpenOnlineGiftcodeModal},
-    {"BtnMail", "Hộp\u00A0Thư", "ui/skinf/skin_menu_2_mail_new.tga", "ui/skinf/skin_menu_2_mail.tga",
+    {"BtnMail", "Hộp\u00A0Thư", "ui/skinf/skin_menu_2_mail.tga", "ui/skinf/skin_menu_2_mail_new.tga",
      OpenMailModal},
     {"BtnCfg", "Cài\u00A0Đặt", "ui/skinf/skin_menu_2_setup.tga", "ui/skinf/skin_common_weaponup_icon.tga",
      [] { OpenSettingsModal(); }},
