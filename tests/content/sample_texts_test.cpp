@@ -17,6 +17,9 @@ protected:
 TEST_F(SampleTexts, FillTheCatalogs) {
     HaveWeapon("smg_09");
     HaveWeapon("sniperrifle_09");
+    // Nobody may buy what mutants and the hero of an outbreak fight with.
+    HaveWeapon("knives_sh03");
+    HaveWeapon("stick_sh01");
     models.BuildModelCatalog();
     texts.LoadGameTexts();
     cards.LoadAvatarCards();
