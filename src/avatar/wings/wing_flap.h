@@ -37,6 +37,7 @@ public:
     bool IsHoverboard = false;
     eng::Ref<PdeSkeletonAnimator> WingSkeleton; ///< null for a rigid wing
     std::string WingToken, WingAnimFolder;
+    std::string OwnerFlyClip; ///< the owner's pose in flight, for `PlayFlyState`
     eng::Ref<eng::Object> OwnerCharacterRoot;
     eng::Ref<PdeSkeletonAnimator> OwnerCharacterSkeleton;
     eng::Ref<eng::Object> FireSocket;

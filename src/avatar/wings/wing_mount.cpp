@@ -6,6 +6,7 @@
 #include "content/archive_store.h"
 #include "content/catalogs/item_names.h"
 #include "content/catalogs/model_catalog.h"
+#include "content/catalogs/wing_catalog.h"
 #include "content/data_manager.h"
 #include "content/formats/parsed_mesh.h"
 #include "models/animation/skeleton_animator.h"
@@ -121,6 +122,8 @@ public:
         flap->WingSkeleton = _skeleton;
         flap->WingToken = _token;
         flap->WingAnimFolder = _rigs.AnimFolder;
+        flap->OwnerFlyClip =
+            LumivexDataManager::Instance()->Wings().ResolveWingFlightSpec(_token).FlyAnimation;
         flap->IsHoverboard = _hoverboard;
         flap->OwnerCharacterRoot = &_root;
         flap->OwnerCharacterSkeleton = &_owner;

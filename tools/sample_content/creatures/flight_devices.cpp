@@ -16,7 +16,7 @@ using glm::vec2;
 using glm::vec3;
 
 /// The distance from a rider's shoulder blades down to the surface they stand on.
-constexpr vec3 kBelowFeet{-0.05f, -0.645f, 0.1f};
+constexpr vec3 kBelowFeet{0, -0.585f, 0.08f};
 
 Shape Upright(std::span<const vec2> profile, const vec3& foot, Tone tone, int sides = 14) {
     return Toned(Lathe(profile, sides), tone).Move(foot);
@@ -231,5 +231,10 @@ constexpr FlightDevice kDevices[] = {
 } // namespace
 
 std::span<const FlightDevice> FlightDevices() { return kDevices; }
+
+glm::vec3 ExhaustOf(const FlightDevice& device) {
+    const bool ridden = device.make == Board || device.make == Saucer || device.make == Carpet;
+    return ridden ? kBelowFeet - vec3(0, 0, 0.35f) : vec3(0);
+}
 
 } // namespace sample

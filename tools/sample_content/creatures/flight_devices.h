@@ -16,5 +16,7 @@ struct FlightDevice {
     int variant;
 };
 std::span<const FlightDevice> FlightDevices();
+/// Where its trail begins: on the back, or below the feet of a rider.
+glm::vec3 ExhaustOf(const FlightDevice& device);
 
 } // namespace sample

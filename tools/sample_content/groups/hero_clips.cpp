@@ -215,6 +215,37 @@ HeroPose Fly(float t, float lean) {
     return pose;
 }
 
+/// On a board that hangs from the chest: the knees are bent, and the feet stay with the body.
+HeroPose Stand(float t, float sway) {
+    HeroPose pose;
+    pose.armed = false;
+    pose.feetFollow = true;
+    pose.height = 0.012f * Wave(t);
+    pose.spineTurn = {6, 0, sway * Wave(t, 0.1f)};
+    pose.headTurn = {-4, 0, -sway * Wave(t, 0.1f)};
+    pose.footL.end = {-0.045f, 0.11f, 0.13f};
+    pose.footR.end = {0.045f, 0.11f, -0.09f};
+    pose.yawL = -20;
+    pose.yawR = 45;
+    return pose;
+}
+
+/// The arms keep the balance.
+HeroPose Surf(float t) {
+    HeroPose pose = Stand(t, 5);
+    pose.handL = {{-0.36f, 0.66f + 0.03f * Wave(t, 0.2f), 0.1f}, {-0.3f, -1, -0.3f}};
+    pose.handR = {{0.36f, 0.66f - 0.03f * Wave(t, 0.2f), -0.06f}, {0.3f, -1, -0.3f}};
+    return pose;
+}
+
+/// Like a captain, hands on the hips.
+HeroPose Steer(float t) {
+    HeroPose pose = Stand(t, 2);
+    pose.handL = {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}};
+    pose.handR = {{0.13f, 0.42f, 0.07f}, {1, 0, -0.25f}};
+    return pose;
+}
+
 HeroPose HandsOnHips(float t) {
     HeroPose pose = AtEase(t);
     pose.handL = {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}};
@@ -423,6 +454,8 @@ constexpr ClipRow kClips[] = {
     {"thirdperson/male/grenade_01/stdreload", 31, DrawGrenade},
     {"thirdperson/male/fly/fly", 31, [](float t) { return Fly(t, 58); }},
     {"thirdperson/male/fly/jumpfly", 31, [](float t) { return Fly(t, 28); }},
+    {"thirdperson/male/fly/fly04", 61, Surf},
+    {"thirdperson/male/fly/fly05", 61, Steer},
     {"avatar/idlea", 91, AtEase},
     {"avatar/idleb", 91, HandsOnHips},
     {"lx_chibi/death_standard", 31, DieOnBack},

@@ -47,7 +47,10 @@ void MakeWings(Package& package) {
     for (const FlightDevice& device : FlightDevices()) {
         package.Mesh(MeshOf(device.token),
                      PaletteMesh(device.make(device.body, device.accent, device.variant)));
-        package.Effect(fmt::format("{}_trail", device.token), Trail(ColorOf(device.accent), 0.5f, true));
+        Effect trail = Trail(ColorOf(device.accent), 0.5f, true);
+        constexpr float kScaleInGame = 0.75f; // of a trail that begins at no bone
+        for (Emitter& emitter : trail) emitter.offset += ExhaustOf(device) / kScaleInGame;
+        package.Effect(fmt::format("{}_trail", device.token), trail);
         package.Effect(fmt::format("{}_explosion", device.token), Ring(ColorOf(device.accent), 1.1f));
     }
     // The others borrow the rig of one of these.
