@@ -2,8 +2,12 @@
 #include "tools/sample_content/effects/templates.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/weapons/armoury.h"
+
+#include <fmt/format.h>
 
 #include <string>
+#include <vector>
 
 namespace sample {
 
@@ -26,8 +30,57 @@ Effect Sparkles(const Color& color) {
     return {motes};
 }
 
+/// The glow of a weapon whose set has effects of its own: lights along the line between two points, and small
+/// stars around it. `step` is 0 for a new weapon and 3 for a fully refitted one.
+Effect SetGlow(const Color& light, const Color& stars, const glm::vec3& from, const glm::vec3& to, int step) {
+    const auto strength = static_cast<float>(step);
+    const int lights = 1 + static_cast<int>(glm::distance(from, to) / 0.15f);
+    Effect effect;
+    for (int i = 0; i < lights; ++i) {
+        Emitter glow = Glow(light, 0.22f + 0.05f * strength, true).front();
+        glow.offset = glm::mix(from, to, (static_cast<float>(i) + 0.5f) / static_cast<float>(lights));
+        glow.alpha = 0.4f + 0.07f * strength;
+        effect.push_back(glow);
+    }
+    Emitter motes = Glow(stars, 0.5f, true).back();
+    motes.kind = Emitter::Kind::Streak; // the game spreads no others over a box here
+    motes.pitch = 0;                    // it would turn the box
+    motes.offset = (from + to) / 2.0f;
+    motes.box = glm::abs(to - from) + 0.1f + 0.03f * strength;
+    motes.size = 0.07f + 0.02f * strength;
+    motes.gravity = 0.4f;
+    motes.interval = 0.16f / (1 + strength);
+    motes.quota = 8 * static_cast<std::uint32_t>(step + 1);
+    effect.push_back(motes);
+    return effect;
+}
+
+void AddSetGlows(Package& package) {
+    for (const WeaponFamily& family : WeaponFamilies()) {
+        // From the joint to which the game attaches the effect: mostly the muzzle, or a blade's tip.
+        glm::vec3 from(0), to(0, 0, -0.9f * family.muzzle.z);
+        if (family.name == "bow") {
+            from = {0, -0.45f, -0.1f};
+            to = {0, 0.45f, -0.1f};
+        } else if (family.name == "shield") {
+            from = {0, -0.3f, 0.1f};
+            to = {0, 0.3f, 0.1f};
+        }
+        for (int step = 0; step < 4; ++step)
+            package.Effect(fmt::format("{}_88_{}", family.name, step + 1),
+                           SetGlow(kViolet, kGold, from, to, step));
+    }
+    // This set starts with its last effect.
+    for (int step = 0; step < 4; ++step)
+        package.Effect(fmt::format("ichigoz1_grenade_{}", step == 0 ? 4 : step),
+                       SetGlow(kRed, kFire, glm::vec3(0), glm::vec3(0), step));
+}
+
 void AddWeaponEffects(Package& package) {
-    package.Effect("hachau_mzflash_3rd", Flash(kViolet, 1.2f));
+    Effect flash = Flash(kViolet, 1.2f);
+    // The game stands the effects of this set upright.
+    std::erase_if(flash, [](const Emitter& emitter) { return emitter.name == "tongue"; });
+    package.Effect("hachau_mzflash_3rd", flash);
     package.Effect("mk18_muzzle_flash_3rd", Flash(kGold, 1.1f));
     package.Effect("machinegun_08_mzflash_3rd", Flash(kBlue, 1.25f));
     package.Effect("hachau_bul_3rd", Shell({0.82f, 0.64f, 1}));
@@ -101,6 +154,7 @@ void AddSkillEffects(Package& package) {
 } // namespace
 
 void MakeCombatEffects(Package& package) {
+    AddSetGlows(package);
     AddWeaponEffects(package);
     AddTrails(package);
     AddExplosions(package);

@@ -3,6 +3,8 @@
 #include "tools/sample_content/shapes/sdf_model.h"
 #include "tools/sample_content/weapons/gun_parts.h"
 
+#include "engine/space.h"
+
 #include <array>
 #include <cmath>
 #include <span>
@@ -37,19 +39,17 @@ WeaponLook LookOf(int number, Tone classTone) {
     case 43:
         return {Tone::Red, Tone::Gold, Tone::Gold, 1.06f};
     case 47:
-        return {Tone::Black, Tone::Teal, Tone::Teal, 1.06f};
-    case 52:
-        return {Tone::Green, Tone::Gold, Tone::Red, 1.2f};
+        return {Tone::Red, Tone::Orange, Tone::Gold, 1.06f};
     case 62:
         return {Tone::White, Tone::Teal, Tone::Gold, 1.08f};
     case 88:
         return {Tone::Black, Tone::Violet, Tone::Gold, 1.08f};
     case 91:
-        return {Tone::Leaf, Tone::Steel, Tone::Orange};
+        return {Tone::Gold, Tone::Steel, Tone::Black};
     case 92:
-        return {Tone::Teal, Tone::Steel, Tone::White};
+        return {Tone::Steel, Tone::Slate, Tone::White};
     case 93:
-        return {Tone::Violet, Tone::Steel, Tone::Gold};
+        return {Tone::Blue, Tone::Steel, Tone::White};
     default:
         return {Tone::Slate, Tone::Steel, classTone};
     }
@@ -318,17 +318,101 @@ Shape Grenade(const WeaponLook& look) {
     return grenade;
 }
 
+/// Three of them, tied together.
+Shape Firecrackers() {
+    Shape bundle = Cylinder(0.060f, 0.022f, 16, 0.005f).Paint(Tone::Gold);
+    for (const float turn : {0.0f, 120.0f, 240.0f}) {
+        const glm::vec3 at = 0.031f * eng::forwardOfYaw(turn);
+        bundle.Add(Cylinder(0.030f, 0.14f, 12, 0.006f).Paint(Tone::Red).Move(at));
+        for (const float end : {-0.055f, 0.055f})
+            bundle.Add(
+                Cylinder(0.032f, 0.014f, 12, 0.004f).Paint(Tone::Gold).Move(at + glm::vec3(0, end, 0)));
+        bundle.Add(Cylinder(0.006f, 0.04f, 6, 0.002f).Paint(Tone::Cream).Move(at + glm::vec3(0, 0.085f, 0)));
+    }
+    return bundle;
+}
+
+/// Its stick points down, out of the fist.
+Shape FireworkRocket() {
+    const std::array<glm::vec2, 4> nose{{{0.050f, 0.055f}, {0.054f, 0.062f}, {0.020f, 0.125f}, {0, 0.135f}}};
+    Shape rocket = Cylinder(0.044f, 0.13f, 16, 0.006f).Paint(Tone::Blue);
+    for (const float height : {-0.035f, 0.015f})
+        rocket.Add(Cylinder(0.046f, 0.022f, 16, 0.004f).Paint(Tone::White).Move({0, height, 0}));
+    rocket.Add(Lathe(nose, 16).Paint(Tone::Red));
+    return rocket.Add(Cylinder(0.009f, 0.22f, 8, 0.003f).Paint(Tone::Wood).Move({0.036f, -0.11f, 0}));
+}
+
+/// Turned halfway, so that both the player behind the hero and the icon's viewer recognize it.
+Shape Heart() {
+    Shape heart;
+    for (const float side : {-1.0f, 1.0f})
+        heart.Add(
+            Ellipsoid({0.046f, 0.076f, 0.044f}, 16).Turn({0, 0, side * -38}).Move({side * 0.03f, 0, 0}));
+    heart.Paint(Tone::Red);
+    heart.Add(Cylinder(0.018f, 0.04f, 12, 0.005f).Paint(Tone::Gold).Move({0, 0.05f, 0}));
+    return heart.Turn({0, 45, 0});
+}
+
+Shape Turkey() {
+    Shape bird = Ellipsoid({0.058f, 0.060f, 0.066f}, 16).Paint(Tone::Wood);
+    for (int feather = -3; feather <= 3; ++feather) {
+        bird.Add(Ellipsoid({0.019f, 0.052f, 0.010f}, 10)
+                     .Paint(feather % 2 ? Tone::Orange : Tone::Red)
+                     .Move({0, 0.075f, -0.055f})
+                     .Turn({0, 0, 27 * static_cast<float>(feather)}));
+    }
+    bird.Add(
+        Ellipsoid({0.022f, 0.045f, 0.022f}, 10).Paint(Tone::Wood).Turn({20, 0, 0}).Move({0, 0.055f, 0.05f}));
+    bird.Add(Ellipsoid({0.028f, 0.028f, 0.028f}, 12).Paint(Tone::Wood).Move({0, 0.095f, 0.065f}));
+    const std::array<glm::vec2, 2> beak{{{0.012f, 0}, {0, 0.032f}}};
+    bird.Add(Turned(beak, {0, 0.092f, 0.088f}, Tone::Gold, 8));
+    bird.Add(Ellipsoid({0.009f, 0.022f, 0.010f}, 8).Paint(Tone::Red).Move({0, 0.070f, 0.094f}));
+    for (const float side : {-1.0f, 1.0f})
+        bird.Add(
+            Ellipsoid({0.006f, 0.008f, 0.006f}, 8).Paint(Tone::Black).Move({side * 0.022f, 0.102f, 0.081f}));
+    return bird;
+}
+
+/// With petals of metal.
+Shape Flower() {
+    Shape flower = Ellipsoid({0.044f, 0.052f, 0.044f}, 16).Paint(Tone::Gold).Move({0, 0.02f, 0});
+    for (int petal = 0; petal < 6; ++petal) {
+        flower.Add(Ellipsoid({0.036f, 0.062f, 0.012f}, 12)
+                       .Paint(petal % 2 ? Tone::Red : Tone::Orange)
+                       .Turn({20, 0, 0})
+                       .Move({0, 0.015f, 0.052f})
+                       .Turn({0, 60 * static_cast<float>(petal), 0}));
+    }
+    flower.Add(Ellipsoid({0.054f, 0.03f, 0.054f}, 16).Paint(Tone::Green).Move({0, -0.042f, 0}));
+    return flower.Add(Cylinder(0.024f, 0.035f, 12, 0.006f).Paint(Tone::Steel).Move({0, -0.08f, 0}));
+}
+
+/// Grenades that are named after something else.
+constexpr std::pair<int, Shape (*)()> kNamedGrenades[] = {
+    {22, Firecrackers}, {29, FireworkRocket}, {49, Heart}, {50, Turkey}, {52, Flower}};
+
+/// As the weapon holds it.
+Shape LoadedArrow() { return Arrow(kArrowLength).Move({0, 0.04f, -0.28f}); }
+Shape LoadedBolt() { return Arrow(kBoltLength).Move({0, 0.165f, 0.12f}); }
+Shape LoadedRocket() { return Rocket().Move({0, 0.16f, 0.46f}); }
+
 constexpr WeaponFamily kFamilies[] = {
     {"smg", {1, 2, 3, 5, 6, 9, 62, 88}, SubmachineGun, Tone::Blue, {0, 0.14f, 0.52f}, {0, 0.08f, 0.15f}},
     {"shotgun", {1, 3, 5, 6, 9, 62, 88}, Shotgun, Tone::Blue, {0, 0.155f, 0.61f}, {0, 0.13f, 0.2f}},
-    {"bow", {1, 3, 5, 9, 62, 88}, Bow, Tone::Blue, {0, 0.03f, 0.35f}, {0, 0.03f, 0}},
+    {"bow", {1, 3, 5, 9, 62, 88}, Bow, Tone::Blue, {0, 0.03f, 0.35f}, {0, 0.03f, 0}, LoadedArrow},
     {"machinegun",
      {1, 2, 3, 5, 6, 9, 62, 88},
      MachineGun,
      Tone::Orange,
      {0, 0.155f, 0.72f},
      {0, 0.08f, 0.16f}},
-    {"rpg", {1, 2, 3, 5, 9, 62, 88}, RocketLauncher, Tone::Orange, {0, 0.16f, 0.47f}, {0, 0.16f, -0.3f}},
+    {"rpg",
+     {1, 2, 3, 5, 9, 62, 88},
+     RocketLauncher,
+     Tone::Orange,
+     {0, 0.16f, 0.47f},
+     {0, 0.16f, -0.3f},
+     LoadedRocket},
     {"shield", {1, 3, 5, 9, 43, 62, 88}, Shield, Tone::Orange, {0, 0.28f, 0.08f}, {0, -0.36f, 0.05f}},
     {"sniperrifle",
      {1, 2, 3, 5, 6, 9, 62, 88},
@@ -345,8 +429,14 @@ constexpr WeaponFamily kFamilies[] = {
      {0, 0.165f, 0.44f},
      {0, 0.13f, 0.15f}},
     {"sprayer", {1, 3, 5, 6, 9, 62, 88}, Sprayer, Tone::Green, {0, 0.16f, 0.34f}, {0, 0.17f, -0.1f}},
-    {"crossbow", {1, 3, 5, 9, 62, 88}, Crossbow, Tone::Green, {0, 0.165f, 0.38f}, {0, 0.165f, 0.1f}},
-    {"grenade", {1, 22, 29, 49, 50, 52, 62, 88, 91, 92, 93}, Grenade, Tone::Orange},
+    {"crossbow",
+     {1, 3, 5, 9, 62, 88},
+     Crossbow,
+     Tone::Green,
+     {0, 0.165f, 0.38f},
+     {0, 0.165f, 0.1f},
+     LoadedBolt},
+    {"grenade", {1, 22, 29, 49, 50, 52, 62, 88, 91, 92, 93}, Grenade, Tone::Orange, {0, 0.05f, 0}},
 };
 
 } // namespace
@@ -354,12 +444,19 @@ constexpr WeaponFamily kFamilies[] = {
 std::span<const WeaponFamily> WeaponFamilies() { return kFamilies; }
 
 Shape Weapon(std::string_view family, int number) {
+    for (const auto& [named, make] : kNamedGrenades) {
+        if (family == "grenade" && number == named) return make();
+    }
     for (const WeaponFamily& row : kFamilies) {
         if (row.name != family) continue;
         const WeaponLook look = LookOf(number, row.classTone);
         return row.make(look).Scale(glm::vec3(look.size));
     }
     throw std::invalid_argument("no such family of weapons");
+}
+
+Shape LoadedProjectile(const WeaponFamily& family, int number) {
+    return family.loaded().Scale(glm::vec3(LookOf(number, family.classTone).size));
 }
 
 Shape Staff() {
