@@ -59,7 +59,7 @@ float Rays(const glm::vec2& p, int count, float thin) {
     return std::pow(std::abs(std::cos(turn)), thin);
 }
 
-float Bolt(const glm::vec2& p, std::uint32_t seed) {
+float Bolt(const glm::vec2& p, std::uint32_t seed, float halo = 0.55f) {
     float nearest = 9;
     glm::vec2 from{0.2f * (Hash(0, 0, seed) - 0.5f), 0.96f};
     for (int i = 1; i <= 7; ++i) {
@@ -71,7 +71,7 @@ float Bolt(const glm::vec2& p, std::uint32_t seed) {
                 nearest, 0.04f + DistanceToSegment(p, to, to + glm::vec2(side > 0 ? -0.4f : 0.4f, -0.35f)));
         from = to;
     }
-    return clamp01(Within(nearest, 0.05f, 0.05f) + 0.55f * std::pow(clamp01(1 - nearest / 0.3f), 2.0f));
+    return clamp01(Within(nearest, 0.05f, 0.05f) + halo * std::pow(clamp01(1 - nearest / 0.3f), 2.0f));
 }
 
 /// Red at the edge, then orange, yellow, white.
@@ -248,8 +248,9 @@ void MakeFireShapes(Package& package) {
     Add(package, "vfx_crescent", Crescent);
     Add(package, "vfx_chevrons", Chevrons);
     AddWhite(package, "vfx_lightning6", [](const glm::vec2& p) { return Bolt(p, 3); });
+    // It slides through its quads, at whose edges a halo would be cut off.
     AddWhite(package, "vfx_lightning9",
-             Sheet(3, 2, [](const glm::vec2& p, std::uint32_t i) { return Bolt(p, 40 + i); }));
+             Sheet(3, 2, [](const glm::vec2& p, std::uint32_t i) { return Bolt(p, 40 + i, 0); }));
 }
 
 void MakeSigns(Package& package) {
