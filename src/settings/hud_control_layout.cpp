@@ -37,7 +37,13 @@ HudControlLayout Clamped(const HudControlLayout& layout) {
             eng::clampLow(layout.Alpha, 0.25f, 1.0f)};
 }
 
+/// Earlier versions marked the player's own layout with 2 as well.
+constexpr int kFirstOwnPreset = 2;
+
 std::string KeyOf(std::string_view id, const char* part) { return "LX_HUD_" + std::string(id) + part; }
+
+/// Where a control's own layout is kept while a fixed preset is in use.
+std::string AsideOf(std::string_view id) { return "own_" + std::string(id); }
 
 bool IsPlaced(std::string_view id) {
     return eng::preferences().has(KeyOf(id, "_OX")) || eng::preferences().has(KeyOf(id, "_OY"));
@@ -47,6 +53,14 @@ HudControlLayout StoredLayout(std::string_view id) {
     const eng::Preferences& stored = eng::preferences();
     return Clamped({stored.getFloat(KeyOf(id, "_OX"), 0), stored.getFloat(KeyOf(id, "_OY"), 0),
                     stored.getFloat(KeyOf(id, "_SC"), 1), stored.getFloat(KeyOf(id, "_AL"), 1)});
+}
+
+void StoreLayout(std::string_view id, const HudControlLayout& layout) {
+    eng::Preferences& stored = eng::preferences();
+    stored.setFloat(KeyOf(id, "_OX"), layout.OffsetX);
+    stored.setFloat(KeyOf(id, "_OY"), layout.OffsetY);
+    stored.setFloat(KeyOf(id, "_SC"), layout.Scale);
+    stored.setFloat(KeyOf(id, "_AL"), layout.Alpha);
 }
 
 bool IsSlot(std::string_view id) { return id.starts_with("wpnslot") || id.starts_with("itemslot"); }
@@ -70,14 +84,7 @@ void LumivexSettings::LoadHudControls() {
 }
 
 void LumivexSettings::SaveHudControls() const {
-    eng::Preferences& stored = eng::preferences();
-    for (const std::string_view id : kHudControlKeys) {
-        const HudControlLayout layout = GetHudControl(id);
-        stored.setFloat(KeyOf(id, "_OX"), layout.OffsetX);
-        stored.setFloat(KeyOf(id, "_OY"), layout.OffsetY);
-        stored.setFloat(KeyOf(id, "_SC"), layout.Scale);
-        stored.setFloat(KeyOf(id, "_AL"), layout.Alpha);
-    }
+    for (const std::string_view id : kHudControlKeys) StoreLayout(id, GetHudControl(id));
 }
 
 HudControlLayout LumivexSettings::GetHudControl(std::string_view id) const {
@@ -100,7 +107,24 @@ void LumivexSettings::ResetHudControls() {
     HudButtonAlpha = 0.96f;
 }
 
+void LumivexSettings::PutOwnHudLayoutAside() const {
+    if (HudLayoutPreset < kFirstOwnPreset) return;
+    for (const std::string_view id : kHudControlKeys) StoreLayout(AsideOf(id), GetHudControl(id));
+}
+
+void LumivexSettings::TakeUpOwnHudLayout() {
+    for (const std::string_view id : kHudControlKeys) {
+        const std::string aside = AsideOf(id);
+        if (HudLayoutPreset < kFirstOwnPreset && IsPlaced(aside))
+            _customHudControls.insert_or_assign(std::string(id), StoredLayout(aside));
+        for (const char* part : {"_OX", "_OY", "_SC", "_AL"}) eng::preferences().erase(KeyOf(aside, part));
+    }
+    HudLayoutPreset = 3;
+    SaveAndApply();
+}
+
 void LumivexSettings::ApplyHudLayoutPreset(int preset) {
+    PutOwnHudLayoutAside();
     ResetHudControls();
     HudLayoutPreset = std::clamp(preset, 0, 3);
     for (const auto& [number, id, layout] : kPresets) {

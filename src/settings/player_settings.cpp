@@ -142,6 +142,7 @@ void LumivexSettings::SaveAndApply() {
 }
 
 void LumivexSettings::ResetToDefaults() {
+    PutOwnHudLayoutAside();
     SettingValues values;
     values.GraphicsQuality = DetectOptimalPhoneQualityTier();
     values.RememberLoginAccount = RememberLoginAccount;

@@ -53,7 +53,8 @@ public:
     void ApplyAll();
     /// Undoes the adaptive drop. Every match loads and starts at the player's own quality.
     void RestoreQuality();
-    /// Restores, stores and applies the defaults. The setting for remembering accounts is preserved.
+    /// Restores, stores and applies the defaults. The setting for remembering accounts is preserved, and the
+    /// player's own HUD layout is put aside.
     void ResetToDefaults();
 
     /// The player's chosen tier minus the adaptive drop of a running battle.
@@ -73,11 +74,15 @@ public:
     void SetHudControl(std::string_view id, float offsetX, float offsetY, float scale, float alpha,
                        bool markCustomPreset = true);
     void ResetHudControls();
+    /// Keeps the player's own layout aside.
     void ApplyHudLayoutPreset(int preset);
+    /// Makes the layout the player's own: the one put aside, else the one in use.
+    void TakeUpOwnHudLayout();
 
 private:
     void LoadHudControls();
     void SaveHudControls() const;
+    void PutOwnHudLayoutAside() const;
     std::map<std::string, HudControlLayout, std::less<>> _customHudControls;
 };
 

@@ -70,6 +70,29 @@ TEST_F(Settings, PresetsPlaceTheButtons) {
     EXPECT_EQ(stored->getInt("LX_HUD_PRESET"), 3);
 }
 
+TEST_F(Settings, TheOwnHudLayoutWaitsWhileAPresetIsUsed) {
+    settings.ApplyHudLayoutPreset(1);
+    const HudControlLayout fire = settings.GetHudControl("fire");
+    settings.TakeUpOwnHudLayout();
+    EXPECT_EQ(settings.GetHudControl("fire"), fire) << "the first one begins with the preset";
+
+    const HudControlLayout jump{10, -20, 1.5f, 0.5f};
+    settings.SetHudControl("jump", 10, -20, 1.5f, 0.5f);
+    for (const int preset : {0, 1}) settings.ApplyHudLayoutPreset(preset);
+    settings.ResetToDefaults();
+    EXPECT_EQ(settings.GetHudControl("jump"), HudControlLayout{});
+    LumivexSettings again;
+    again.Load();
+    again.TakeUpOwnHudLayout();
+    EXPECT_EQ(again.GetHudControl("jump"), jump);
+    EXPECT_EQ(again.HudLayoutPreset, 3);
+
+    again.ResetHudControls();
+    again.SaveAndApply();
+    again.TakeUpOwnHudLayout();
+    EXPECT_EQ(again.GetHudControl("jump"), HudControlLayout{}) << "the player gave it up himself";
+}
+
 TEST_F(Settings, ResetKeepsWhetherAccountsAreRemembered) {
     settings.RememberLoginAccount = false;
     settings.AimAssist = false;

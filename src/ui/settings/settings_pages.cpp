@@ -294,8 +294,7 @@ void BuildHudLayoutPage(Object& box, const RebuildSettingsPage& rebuild,
             AddActionButton("OpenHudCustomizerBtn", schematic, "CHỈNH SỬA",
                             {.At = {0.16f, 0.4f, 0.84f, 0.6f}, .Size = 15, .WarmBronze = true},
                             [openCustomizer] {
-                                Settings().HudLayoutPreset = kCustomLayoutCard;
-                                Settings().SaveAndApply();
+                                Settings().TakeUpOwnHudLayout();
                                 openCustomizer();
                             });
             continue;

@@ -209,6 +209,12 @@ TEST_F(SettingsScreen, AMovedControlStandsThereInTheNextMatchAndWorks) {
     EXPECT_FLOAT_EQ(settings().GetHudControl("fire").Scale, 1.08f);
     EXPECT_LT(settings().GetHudControl("fire").Alpha, 1);
     EXPECT_EQ(settings().GetHudControl("joy"), HudControlLayout{});
+    OpenSettingsModal(0);
+    tap("HudLayoutCard_1");
+    tap("HudLayoutCard_0");
+    EXPECT_EQ(settings().GetHudControl("fire"), HudControlLayout{});
+    tap("OpenHudCustomizerBtn");
+    tap("BtnQuickSaveTop");
     startMatch({});
     EXPECT_LT(glm::distance(centerOfControl("fire"), placed), 1);
     touch(0, eng::TouchPhase::Began, placed);
