@@ -48,7 +48,7 @@ void WritePrompt(TutorialGoal& course) {
                              course.TutorialTargetsAlive);
         break;
     case kStepFly:
-        prompt = "BƯỚC 4/6: Bấm nút BAY (hoặc NHẢY 2 lần) để bung Cánh 3D bay qua Cổng Gỗ!";
+        prompt = "BƯỚC 4/6: Bấm nút BAY để bung Cánh 3D bay qua Cổng Gỗ!";
         break;
     case kStepSkill:
         prompt = "BƯỚC 5/6: Chạm Ô Vũ Khí đổi súng hoặc bấm KỸ NĂNG để thi triển chiêu thức!";
@@ -210,11 +210,9 @@ bool Tutorial::IsStepDone(const glm::vec2& move, const glm::vec2& look) const {
         const WingState& wing = _state.Motion->Wing;
         return wing.IsWingFlying || wing.IsGliding || distanceTo(course.TutorialWaypointPos) <= 2.2f;
     }
-    case kStepSkill: {
-        const auto& cooldowns = _state.Loadout->SkillCooldowns;
+    case kStepSkill:
         return _state.Loadout->ActiveWeaponSlot != 0 ||
-               std::max({cooldowns[0], cooldowns[1], cooldowns[2]}) > 0.05f;
-    }
+               std::ranges::max(_state.Loadout->SkillCooldowns) > 0.05f;
     case kStepChest:
         return course.TutorialChestTr && distanceTo(course.TutorialChestTr->position()) <= 3.4f;
     default:

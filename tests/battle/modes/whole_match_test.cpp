@@ -218,7 +218,9 @@ TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
                 }
             }
             if (hint == "fly") hero.WalkTo(course.TutorialWaypointPos);
-            if (hint == "skill") match.Input().SelectWeaponSlotQueued = 1;
+            if (hint == "skill" && occupation == Occupation::Guardian) match.Input().SkillQueued = 3;
+            if (hint == "skill" && occupation != Occupation::Guardian)
+                match.Input().SelectWeaponSlotQueued = 1;
             if (hint == "chest") hero.WalkTo(course.TutorialChestTr->position());
             return match.Won.has_value();
         };
