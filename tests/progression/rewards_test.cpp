@@ -136,6 +136,22 @@ TEST_F(Rewards, TheCalendarIsSignedOnceADay) {
     EXPECT_REFUSED(calendar.TryClaimCumulativeSignReward(7),
                    "Cần tích lũy 7 ngày điểm danh (Hiện có: 4 ngày)!");
 
+    LumivexDataManager& content = addContent();
+    for (int sid = 100'001; sid <= 100'006; ++sid) {
+        content.Cards().AvatarCards.push_back(std::make_shared<AvatarCardDefinition>());
+        content.Cards().AvatarCards.back()->Sid = sid;
+    }
+    player->SignedDaysCount = 22;
+    const int stars = player->LocalStars;
+    EXPECT_DONE(calendar.TryClaimCumulativeSignReward(22),
+                "Nhận Tích Lũy 22 Ngày: +44,000 Vàng, Thẻ Avatar Hiếm & Ngọc Lv.4!");
+    EXPECT_TRUE(player->OwnedCardSids.contains(100'006));
+    EXPECT_EQ(player->LocalStars, stars);
+    player->ClaimedCumulativeSignDays.clear();
+    EXPECT_DONE(calendar.TryClaimCumulativeSignReward(22),
+                "Nhận Tích Lũy 22 Ngày: +44,000 Vàng, Ngọc Lv.4, +149 Sao (đã có Thẻ)!");
+    EXPECT_EQ(player->LocalStars, stars + 149);
+
     // A new player on the first of a month has signed nothing yet, and the count of the start stays until
     // then.
     now -= 8 * kDay;

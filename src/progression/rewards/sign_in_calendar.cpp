@@ -2,6 +2,7 @@
 
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
+#include "progression/cards/avatar_cards.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -49,6 +50,14 @@ Outcome SignInCalendar::TryClaimDailyCalendarSign(bool vipExtra) {
     return Done(eng::format("VIP Điểm Danh thành công: +{0:N0} Vàng, +450 Tem & +2 Khóa Vàng!", 25000));
 }
 
+int SignInCalendar::NewRareCardSid() const {
+    constexpr std::size_t kRareCard = 5;
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (!content || content->Cards().AvatarCards.size() <= kRareCard) return 0;
+    const AvatarCardRef& card = content->Cards().AvatarCards[kRareCard];
+    return card && !_player.OwnedCardSids.contains(card->Sid) ? card->Sid : 0;
+}
+
 Outcome SignInCalendar::TryClaimCumulativeSignReward(int milestoneDays) {
     const int days = std::max(1, milestoneDays);
     if (SignedDays() < days)
@@ -62,11 +71,15 @@ Outcome SignInCalendar::TryClaimCumulativeSignReward(int milestoneDays) {
     Earn(_player.CompositeCount, days);
     std::string message;
     if (days >= 22) {
-        LumivexDataManager* const content = LumivexDataManager::Instance();
-        if (content && content->Cards().AvatarCards.size() > 5 && content->Cards().AvatarCards[5])
-            _player.OwnedCardSids.add(content->Cards().AvatarCards[5]->Sid);
         Earn(_player.OwnedGems[3][3], 1);
-        message = eng::format("Nhận Tích Lũy 22 Ngày: +{0:N0} Vàng, Thẻ Avatar Hiếm & Ngọc Lv.4!", gold);
+        if (const int card = NewRareCardSid()) {
+            _player.OwnedCardSids.add(card);
+            message = eng::format("Nhận Tích Lũy 22 Ngày: +{0:N0} Vàng, Thẻ Avatar Hiếm & Ngọc Lv.4!", gold);
+        } else {
+            Earn(_player.LocalStars, kCustomCardPrice);
+            message = eng::format("Nhận Tích Lũy 22 Ngày: +{0:N0} Vàng, Ngọc Lv.4, +{1} Sao (đã có Thẻ)!",
+                                  gold, kCustomCardPrice);
+        }
     } else if (days >= 16) {
         Earn(_player.GoldKeys(), 3);
         Earn(_player.LocalTem, 800);

@@ -23,6 +23,8 @@ public:
     /// The day's reward, or its VIP gift, which signs the day too.
     Outcome TryClaimDailyCalendarSign(bool vipExtra);
     Outcome TryClaimCumulativeSignReward(int milestoneDays);
+    /// The avatar card for 22 days; 0 if the hero has it already, who then gets its price in stars.
+    int NewRareCardSid() const;
 
 private:
     int SignedDays() const;

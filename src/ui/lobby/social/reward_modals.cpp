@@ -72,11 +72,13 @@ constexpr std::string_view kGold = "ui/skinf/skin_common_jinbi.tga",
                            kGoldKey = "ui/skinf/skin_baoxiang_yaoshi_jin_02.tga";
 
 /// What `TryClaimCumulativeSignReward` pays for the milestone.
-std::vector<std::string> MilestoneIcons(int days) {
+std::vector<std::string> MilestoneIcons(int days, const SignInCalendar& calendar) {
     std::vector<std::string> icons{std::string(kGold), std::string(kSteelIconPath),
                                    "ui/skinf/lobby/wim_composite.tga"};
     if (days >= 22)
-        icons.insert(icons.end(), {"ui/skinf/skin_avatarcard.tga", ResolveGemIconPath(3, 4)});
+        icons.insert(icons.end(), {calendar.NewRareCardSid() ? "ui/skinf/skin_avatarcard.tga"
+                                                             : "ui/skinf/skin_common_xingbi.tga",
+                                   ResolveGemIconPath(3, 4)});
     else if (days >= 16)
         icons.insert(icons.end(), {std::string(kGoldKey), "ui/skinf/skin_common_duihuanquan.tga"});
     else
@@ -312,7 +314,7 @@ void SignInModal::BuildMilestoneRow(Object* panel, LumivexGameSystems& systems, 
         AddCard("DayTag", card, {.At = {0.008f, 0.08f, 0.185f, 0.92f}, .Fill = kWarmBackground});
     AddLabel("Title", &tag->object(), format("{0} ngày", days), {.Ink = InkGold});
     int column = 0;
-    for (const std::string& icon : MilestoneIcons(days)) {
+    for (const std::string& icon : MilestoneIcons(days, systems.SignIn())) {
         const float x = 0.2f + 0.115f * static_cast<float>(column);
         const Ref<Image> box = AddCard(format("RewIc_{0}_{1}", row, column++), card,
                                        {.At = {x, 0.12f, x + 0.095f, 0.88f},
