@@ -209,7 +209,8 @@ void ClassRoster::OpenConfirmDeleteCharacterSlotModal(Occupation occ, std::strin
         _modals.CreateModalShell("XÁC NHẬN XÓA NHÂN VẬT", Anchors::Spans({0.25f, 0.75f}, {0.26f, 0.74f}));
     const std::string question =
         format("Bạn có chắc muốn xóa nhân vật [{0}] ({1})?\n", literal(charName), OccNames[occ]) +
-        "Súng & Cánh riêng của nhân vật này sẽ bị xóa (Vàng/Tem/Sao giữ nguyên).";
+        "Sẽ mất Súng, Cánh, Thẻ Avatar đã mua, Nhẫn, Huy Hiệu, Thú Cưng, Kỹ Năng, Tinh Thông Boss, "
+        "Quân Hàm & thành tích riêng của nhân vật này (Vàng/Tem/Sao giữ nguyên).";
     AddLabel("DelMsg", body, question, {.At = {0.06f, 0.34f, 0.94f, 0.86f}, .Size = 15});
     const auto cancel = [this] {
         PlayUiClick();
@@ -223,10 +224,7 @@ void ClassRoster::OpenConfirmDeleteCharacterSlotModal(Occupation occ, std::strin
         _choice.BeginCreating(occ);
     };
     AddButton("ConfirmDelBtn", body, "XÓA & TẠO LẠI",
-              {.At = {0.08f, 0.07f, 0.48f, 0.24f},
-               .Fill = ColCrimson,
-               .Size = 14,
-               .Subject = std::string(charName)},
+              {.At = {0.08f, 0.07f, 0.48f, 0.24f}, .Fill = ColCrimson, .Size = 14, .Subject = question},
               confirm);
     AddButton("CancelDelBtn", body, "HỦY BỎ",
               {.At = {0.52f, 0.07f, 0.92f, 0.24f}, .Fill = ColCardActive, .Border = ColCyan, .Size = 14},
