@@ -4,6 +4,8 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "engine/text.h"
+#include "net/cloud/cloud_state.h"
+#include "net/cloud_service.h"
 #include "progression/cards/diy_profile.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_profiles.h"
@@ -39,19 +41,27 @@ protected:
     }
 };
 
-TEST_F(Characters, TheTypedNameStaysUntilTheClassChanges) {
-    EXPECT_EQ(text("CharNameInput"), "HộVệVN");
+TEST_F(Characters, TheAccountsNameIsOfferedUntilOneIsTyped) {
+    EXPECT_EQ(text("CharNameInput"), "alice");
     type("CharNameInput", "Tèo");
     for (const char* button :
-         {"GenderF", "FormPreset_1", "CharDiyGrp_1", "CharWpn_2", "ZoomBtn", "OccTab_0"}) {
+         {"GenderF", "FormPreset_1", "CharDiyGrp_1", "CharWpn_2", "ZoomBtn", "OccTab_3"}) {
         tap(button);
         EXPECT_EQ(text("CharNameInput"), "Tèo") << button;
     }
     type("CharNameInput", std::string(600, 'a'));
     EXPECT_EQ(text("CharNameInput"), std::string(24, 'a'));
-    tap("OccTab_3");
-    EXPECT_EQ(text("CharNameInput"), "BácHọcVN");
     EXPECT_EQ(LumivexBattleController::Instance()->Setup().SelectedOccupation, Occupation::Chemist);
+
+    std::string& account = LumivexCloudOnlineService::Instance()->State().Username;
+    for (const auto& [name, offered] : {std::pair(" Tí;|Tèo  ", "TíTèo"),
+                                        {"aaaaaaaaaaaaaaaaaaaaaaa người", "aaaaaaaaaaaaaaaaaaaaaaa"},
+                                        {"|;", ""}}) {
+        account = name;
+        ShowScreen(ScreenState::Login);
+        ShowScreen(ScreenState::CharSelect);
+        EXPECT_EQ(text("CharNameInput"), offered);
+    }
 }
 
 TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
@@ -108,7 +118,7 @@ TEST_F(Characters, OnlyTheFirstCharacterIsOfferedTheTutorial) {
     tap("CreateNew_1");
     service.Disturb("/api/online/profile/save", local_service::Disturbance{.status = 500});
     tap("EnterLobbyBtn");
-    ASSERT_TRUE(toastSays("PháoThủVN (Pháo Thủ) nhưng chưa lưu được"));
+    ASSERT_TRUE(toastSays("alice (Pháo Thủ) nhưng chưa lưu được"));
     EXPECT_EQ(screen(), ScreenState::Lobby);
     EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Arena);
 }

@@ -37,13 +37,24 @@ using namespace eng;
 
 namespace {
 
-constexpr PerClass<std::string_view> kDefaultNames{"HộVệVN", "PháoThủVN", "SátThủVN", "BácHọcVN"};
 constexpr int kMale = 0, kFemale = 1;
 constexpr int kPresetForms = 3;
 constexpr int kNewCharacterLevel = 30;
 constexpr int kNoAvatarCard = -1;
 /// In UTF-16 units. A friend is found by a name of at most this length.
 constexpr int kMaxNameLength = 24;
+
+/// The name as it is stored, where "|" and ";" separate the characters.
+std::string StoredName(std::string name) {
+    std::erase_if(name, [](char letter) { return letter == '|' || letter == ';'; });
+    return trim(left16(trim(name), kMaxNameLength));
+}
+
+/// Friends look for the account's name.
+std::string OfferedName() {
+    const LumivexCloudOnlineService* cloud = SignedInCloud();
+    return cloud ? StoredName(cloud->Username()) : "";
+}
 
 /// The row of genders, presets and weapons.
 constexpr Anchors InChoiceRow(float x0, float x1) { return {x0, 0.728f, x1, 0.798f}; }
@@ -227,12 +238,9 @@ void CharCreateForm::AddWeaponButtons(Object& panel) {
 
 void CharCreateForm::AddNameAndSubmit(Object& panel) {
     const Occupation occ = _choice.CharSelectOcc;
-    if (_namedClass != occ) {
-        _namedClass = occ;
-        _name = kDefaultNames[occ];
-    }
+    if (!_name) _name = OfferedName();
     const Ref<InputField> input = CreateLuxuryInput(
-        "CharNameInput", &panel, format("Nhập tên ({0})", _parts.SelectedPartLabel()), _name);
+        "CharNameInput", &panel, format("Nhập tên ({0})", _parts.SelectedPartLabel()), *_name);
     SetAnchors(input, {0.03f, 0.128f, 0.97f, 0.208f});
     input->setCharacterLimit(kMaxNameLength);
     input->changed.add([this](const std::string& typed) { _name = typed; });
@@ -282,7 +290,8 @@ Routine CharCreateForm::SubmitCharCreationAndEnterLobbyAsync() {
     const Occupation occ = ClampOccupation(_choice.CharSelectOcc);
     const bool firstEntry = IsFirstEntry();
     PlayUiClick();
-    const std::string name = blank(_name) ? "ChienBinhVN" : trim(_name);
+    std::string name = StoredName(_name.value_or(""));
+    if (name.empty()) name = "ChienBinhVN";
     // A tap on another class while the service answers would take the wrong class into the lobby.
     const TouchBlocker blocker(_panel);
     SaveCharacter(occ, name);

@@ -17,8 +17,8 @@ public:
     CharCreateForm(MobileUIManager& ui, ClassChoice& choice) : _ui(ui), _choice(choice), _parts(choice) {}
 
     void Build(eng::Object& panel);
-    /// The next build offers the class's default name again.
-    void ForgetTypedName() { _namedClass.reset(); }
+    /// The next build offers the account's name again.
+    void ForgetTypedName() { _name.reset(); }
     /// Saves the character here and in the cloud, then enters the game. Does nothing while a submit runs.
     eng::Routine SubmitCharCreationAndEnterLobbyAsync();
 
@@ -40,9 +40,7 @@ private:
     ClassChoice& _choice;
     CharPartEditor _parts;
     eng::Ref<eng::Object> _panel;
-    /// The text of the name field survives rebuilds for as long as the class stays the same.
-    std::string _name;
-    std::optional<Occupation> _namedClass;
+    std::optional<std::string> _name; ///< the text of the name field, which survives rebuilds
     bool _submitting = false;
 };
 
