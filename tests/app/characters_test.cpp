@@ -73,9 +73,13 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
     tap("PartRow_7/Prev");
     EXPECT_EQ(token(AvatarPart::Hair), hair.back());
     tap("PartRow_7/Next");
-    EXPECT_EQ(text("PartRow_7/L"), eng::format("Kiểu Tóc\nTóc #1/{0}", hair.size()));
+    EXPECT_EQ(text("PartRow_7/L"), "Kiểu Tóc\nDạng 1") << "the preset's own";
+    tap("PartRow_7/Next");
+    EXPECT_EQ(text("PartRow_7/L"), eng::format("Kiểu Tóc\nTóc #2/{0}", hair.size()));
     tap("PartRow_8/Next");
     EXPECT_EQ(token(AvatarPart::Helmet), hats.front());
+    tap("PartRow_8/Prev");
+    EXPECT_EQ(text("PartRow_8/L"), "Mũ / Nón\nDạng 1");
     tap("PartRow_8/Prev");
     EXPECT_EQ(text("PartRow_8/L"), "Mũ / Nón\nKhông đeo");
 
@@ -99,6 +103,22 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
               "Đang đeo 2 PK");
     EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::Hair, "abcdefghijklm", Occupation::Guardian, 0),
               "abcdefghijkl");
+}
+
+TEST_F(Characters, SteppingForthAndBackLeavesTheHeroAsHeWas) {
+    // The chemist's mask hides his hair and his face.
+    for (const Occupation occ : {Occupation::Guardian, Occupation::Chemist}) {
+        tap(eng::format("OccTab_{0}", NumberOf(occ)));
+        for (int group = 0; group < 3; ++group) {
+            tap(eng::format("CharDiyGrp_{0}", group));
+            for (int part = 1; part <= 18; ++part) {
+                const std::string row = eng::format("PartRow_{0}", part);
+                if (!shown(row)) continue;
+                for (const char* button : {"/Next", "/Prev", "/Prev", "/Next"}) tap(row + button);
+                EXPECT_FALSE(player().ClassDiyProfiles[occ].HasAnyOverride()) << row;
+            }
+        }
+    }
 }
 
 TEST_F(Characters, OnlyTheFirstCharacterIsOfferedTheTutorial) {

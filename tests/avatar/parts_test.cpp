@@ -2,6 +2,7 @@
 #include "avatar/actors/weapon_mount.h"
 #include "avatar/art_folder.h"
 #include "avatar/card_dresser.h"
+#include "avatar/cards/effective_card.h"
 #include "avatar/companions/pet_companion.h"
 #include "avatar/companions/refit_glow.h"
 #include "avatar/face/face_animator.h"
@@ -234,6 +235,35 @@ TEST_F(AvatarParts, EarsShowWhenAMaskIsTakenOff) {
         const auto hero = MakeHero();
         ASSERT_TRUE(BuildCardOntoCharacter(&hero->object(), hero.get(), &card, {}, true));
         EXPECT_EQ(!!hero->object().findInSubtree("Ear_L"), hasOwnSkin);
+    }
+    eng::clearScene();
+}
+
+TEST_F(AvatarParts, EarsFollowTheOwnSkinWhateverTheyAreCalled) {
+    // The palette serves as its own mask, so its red takes the first colour.
+    PutPicture(sample::kPalettePath, eng::Bitmap(8, 8, {255, 0, 0, 255}));
+    for (const char* ear : {"avatar_ear", "pointed_ear"}) PutMesh(AvatarArt("head/ear/mesh_", ear, "_left"));
+    const PreferencesInMemory stored;
+    CustomAvatarDiyProfile& diy =
+        eng::Object::create("player")->add<LumivexGameSystems>()->Appearance().AvatarDiy();
+    const auto card = std::make_shared<AvatarCardDefinition>();
+    LumivexDataManager::Instance()->Cards().AvatarCards = {card};
+    card->Skin.Name = "onecolor_skin";
+    card->Ear.ColorCount = 1;
+    const auto red = [](const AvatarCardDefinition& worn, bool customized) {
+        const auto hero = MakeHero();
+        EXPECT_TRUE(BuildCardOntoCharacter(&hero->object(), hero.get(), &worn, {}, customized));
+        const auto ear = hero->object().findInSubtree("Ear_L")->get<eng::MeshRenderer>();
+        return ear->materials().front()->mainTexture()->device().bitmap.at(0, 0).r;
+    };
+    for (const char* skin : {"onecolor_skin", "twocolor_skin"}) {
+        for (const char* ear : {"", "avatar_ear", "pointed_ear"}) {
+            card->Ear.Name = ear;
+            diy.SetPart(static_cast<int>(AvatarPart::Skin), skin, eng::Color(0.2f, 0, 0));
+            EXPECT_EQ(red(*card, true), 102) << skin << ear;
+            const AvatarCardRef seen = BuildEffectiveCardDefinition(Occupation::Guardian, 0, 0, 0, &diy, {});
+            EXPECT_EQ(red(*seen, false), 102) << "seen by others: " << skin << ear;
+        }
     }
     eng::clearScene();
 }

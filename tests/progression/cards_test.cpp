@@ -163,11 +163,17 @@ TEST_F(Cards, PartsBringTheirColours) {
     diy.SetPart(1, "tattoo_skin");
     EXPECT_FLOAT_EQ(diy.Parts[1].C1.g, 165 / 255.0f);
 
+    diy.SetChannelColor(1, 0, {1, 0, 0}, nullptr);
+    diy.SetPart(5, "ear_02");
+    EXPECT_EQ(diy.Parts[5].C1.r, 1) << "new ears have the skin's colour too";
+
     AvatarCardDefinition card;
-    card.DressLayers = {{.Name = "outerwear/shirt", .Order = -1}, {.Name = "Outerwear/coat", .Order = 2}};
+    card.DressLayers = {{.Name = "outerwear/shirt", .Order = -1},
+                        {.Name = "Outerwear/coat", .Order = 2, .ColorCount = 2, .C1 = {1, 0, 0}}};
     diy.SetChannelColor(10, 2, {0, 1, 0}, &card);
     EXPECT_EQ(diy.GetToken(10), "coat");
     EXPECT_EQ(diy.Parts[10].ColorCount, 3);
+    EXPECT_EQ(diy.Parts[10].C1, eng::Color(1, 0, 0)) << "the card's other colours stay";
 
     diy.ClearAll();
     EXPECT_FALSE(diy.HasAnyOverride());

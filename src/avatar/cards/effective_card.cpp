@@ -47,6 +47,9 @@ void MergeFace(AvatarCardDefinition& card, const CustomAvatarDiyProfile& diy) {
         card.Ear.C1 = chosen->C1;
         card.Ear.C2 = chosen->C2;
         card.Ear.C3 = chosen->C3;
+    } else if (const auto skin = diy.OwnSkinColor()) {
+        card.Ear.ColorCount = 1;
+        card.Ear.C1 = *skin;
     }
 }
 

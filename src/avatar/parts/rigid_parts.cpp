@@ -33,7 +33,7 @@ void AttachRigid(eng::Object& root, eng::Object& bone, const std::string& meshId
     part->add<eng::MeshRenderer>(mesh, MakePartMaterials(*parsed, {.Tint = tint}));
 }
 
-/// Ears take their own colours; the default is the skin colour.
+/// Ears of the player's choice have their own colours; all others follow his own skin.
 AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyProfile* diy, bool defaultEar) {
     if (const DiyPartChannelConfig* ear = ChosenPart(diy, AvatarPart::Ear)) {
         AvatarPartSpec tint = MakeSpecFromDiy(*ear);
@@ -41,7 +41,7 @@ AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyPr
         return tint;
     }
     const DiyPartChannelConfig* skin = ChosenPart(diy, AvatarPart::Skin);
-    if (defaultEar && skin && eng::startsWithCaseless(skin->Token, "onecolor")) {
+    if (skin && diy->OwnSkinColor()) {
         AvatarPartSpec tint = MakeSpecFromDiy(*skin);
         tint.ColorCount = 1;
         return tint;

@@ -40,14 +40,20 @@ Colors ColorsByType(int partType) {
 }
 
 /// The card's first dress layer of that kind, without its folder.
-std::string DressToken(const AvatarCardDefinition& card, std::string_view folder, int partType) {
+AvatarPartSpec DressLayer(const AvatarCardDefinition& card, std::string_view folder, int partType) {
     for (const AvatarPartSpec& layer : card.DressLayers) {
         if (!eng::startsWithCaseless(layer.Name, folder)) continue;
         if (partType == Type(AvatarPart::Underwear) && layer.Order >= 0) continue;
         if (partType == Type(AvatarPart::Outerwear) && layer.Order < 0) continue;
-        return layer.Name.substr(folder.size());
+        AvatarPartSpec part = layer;
+        part.Name.erase(0, folder.size());
+        return part;
     }
     return {};
+}
+
+AvatarPartSpec EarPart(const AvatarEarSpec& ear) {
+    return {.Name = ear.Name, .ColorCount = ear.ColorCount, .C1 = ear.C1, .C2 = ear.C2, .C3 = ear.C3};
 }
 
 bool IsMoved(const glm::vec2& offset) { return glm::dot(offset, offset) >= 1e-10f; }
@@ -55,41 +61,58 @@ bool IsScaled(float scale) { return std::abs(scale - 1) > 0.01f; }
 
 } // namespace
 
-std::string TokenOfCard(const AvatarCardDefinition& card, int partType) {
+AvatarPartSpec PartOfCard(const AvatarCardDefinition& card, int partType) {
     switch (static_cast<AvatarPart>(partType)) {
+    case AvatarPart::Skin:
+        return card.Skin;
     case AvatarPart::Eye:
-        return card.Eye.Name;
+        return card.Eye;
     case AvatarPart::Mouth:
-        return card.Mouth.Name;
+        return card.Mouth;
     case AvatarPart::Nose:
-        return card.Nose.Name;
+        return card.Nose;
     case AvatarPart::Ear:
-        return card.Ear.Name;
+        return EarPart(card.Ear);
     case AvatarPart::Beard:
-        return card.Beard.Name;
+        return card.Beard;
     case AvatarPart::Hair:
-        return card.Hair.Name;
+        return card.Hair;
     case AvatarPart::Helmet:
-        return card.Helmet.Name;
+        return card.Helmet;
     case AvatarPart::Underwear:
     case AvatarPart::Outerwear:
-        return DressToken(card, "outerwear/", partType);
+        return DressLayer(card, "outerwear/", partType);
     case AvatarPart::Trousers:
-        return DressToken(card, "trousers/", partType);
+        return DressLayer(card, "trousers/", partType);
     case AvatarPart::Glove:
-        return DressToken(card, "glove/", partType);
+        return DressLayer(card, "glove/", partType);
     case AvatarPart::Shoes:
-        return DressToken(card, "shoes/", partType);
+        return DressLayer(card, "shoes/", partType);
     case AvatarPart::Decal:
-        return DressToken(card, "decal/", partType);
+        return DressLayer(card, "decal/", partType);
     default:
         return {};
     }
 }
 
+bool KeepsColors(std::string_view oldToken, std::string_view newToken) {
+    return eng::equalCaseless(oldToken, newToken) || (IsPlainSkin(oldToken) && IsPlainSkin(newToken));
+}
+
 std::string CustomAvatarDiyProfile::GetToken(int partType) const {
     const auto part = Parts.find(partType);
     return part == Parts.end() ? "" : part->second.Token;
+}
+
+std::optional<eng::Color> CustomAvatarDiyProfile::OwnSkinColor() const {
+    const auto skin = Parts.find(Type(AvatarPart::Skin));
+    if (skin == Parts.end() || skin->second.Token.empty() || skin->second.C1 == kGrey) return {};
+    return skin->second.C1;
+}
+
+void CustomAvatarDiyProfile::ColorEarsLikeSkin() {
+    const auto ear = Parts.find(Type(AvatarPart::Ear));
+    if (ear != Parts.end()) ear->second.C1 = OwnSkinColor().value_or(ear->second.C1);
 }
 
 void CustomAvatarDiyProfile::ApplyAuthenticDefaultPartColors(int partType, DiyPartChannelConfig& part,
@@ -119,12 +142,12 @@ void CustomAvatarDiyProfile::SetPart(int partType, std::string_view token,
         Parts.erase(partType);
         return;
     }
-    const auto [entry, added] = Parts.try_emplace(partType);
-    DiyPartChannelConfig& part = entry->second;
+    DiyPartChannelConfig& part = GetOrCreate(partType);
     const std::string previous = std::exchange(part.Token, std::string(token));
-    const bool sameSkin = partType == Type(AvatarPart::Skin) && IsPlainSkin(previous) && IsPlainSkin(token);
-    if (added || (!eng::equalCaseless(previous, token) && !sameSkin))
+    if (!KeepsColors(previous, token)) {
         ApplyAuthenticDefaultPartColors(partType, part);
+        if (partType == Type(AvatarPart::Skin) || partType == Type(AvatarPart::Ear)) ColorEarsLikeSkin();
+    }
     if (c1) part.C1 = *c1;
     if (c2) part.C2 = *c2;
     if (c3) part.C3 = *c3;
@@ -165,16 +188,17 @@ void CustomAvatarDiyProfile::SetChannelColor(int partType, int channelIdx, const
     DiyPartChannelConfig& part = GetOrCreate(partType);
     const bool skin = partType == Type(AvatarPart::Skin);
     if (part.Token.empty()) {
-        if (skin)
-            part.Token = fallbackCard && fallbackCard->Skin ? fallbackCard->Skin.Name : "onecolor_skin";
-        else if (fallbackCard)
-            part.Token = TokenOfCard(*fallbackCard, partType);
-        if (!part.Token.empty()) ApplyAuthenticDefaultPartColors(partType, part);
+        const AvatarPartSpec worn = fallbackCard ? PartOfCard(*fallbackCard, partType) : AvatarPartSpec();
+        if (worn) {
+            part = {worn.Name, worn.ColorCount, worn.C1, worn.C2, worn.C3};
+        } else if (skin) {
+            part.Token = kPlainSkinToken;
+            ApplyAuthenticDefaultPartColors(partType, part);
+        }
     }
     part.ColorCount = std::max({1, part.ColorCount, std::min(channelIdx, 2) + 1});
     (channelIdx == 0 ? part.C1 : channelIdx == 1 ? part.C2 : part.C3) = color;
-    const auto ear = Parts.find(Type(AvatarPart::Ear));
-    if (skin && channelIdx == 0 && ear != Parts.end()) ear->second.C1 = color;
+    if (skin && channelIdx == 0) ColorEarsLikeSkin();
 }
 
 void CustomAvatarDiyProfile::ClearAll() {

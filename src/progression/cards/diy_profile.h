@@ -10,6 +10,7 @@
 namespace lumivex {
 
 struct AvatarCardDefinition;
+struct AvatarPartSpec;
 
 /// Of a part that is taken off: a list without tokens. An empty text would show the card's own part.
 inline constexpr std::string_view kNothingWorn = "|";
@@ -21,8 +22,11 @@ struct DiyPartChannelConfig {
     eng::Color C1{0.5f, 0.5f, 0.5f}, C2{0.5f, 0.5f, 0.5f}, C3{0.5f, 0.5f, 0.5f};
 };
 
-/// What the card itself wears there; empty without such a part, and for trinkets.
-std::string TokenOfCard(const AvatarCardDefinition& card, int partType);
+/// What the card itself wears there, in its colours. Has no name without such a part, and for trinkets.
+AvatarPartSpec PartOfCard(const AvatarCardDefinition& card, int partType);
+
+/// Whether a part keeps its colours when one token replaces the other. Plain skins do.
+bool KeepsColors(std::string_view oldToken, std::string_view newToken);
 
 /// A per-class custom appearance, built part by part. It overrides the equipped card; unset parts come from
 /// the card. Part types are those of `AvatarPart`.
@@ -40,13 +44,15 @@ struct CustomAvatarDiyProfile {
     DiyPartChannelConfig& GetOrCreate(int partType) { return Parts[partType]; }
     /// Empty when the part is not chosen.
     std::string GetToken(int partType) const;
-    /// An empty token removes the part. A new token applies its default colours, except when switching
-    /// between plain skins.
+    /// None while the skin is the card's, or painted.
+    std::optional<eng::Color> OwnSkinColor() const;
+    /// An empty token removes the part. A new token applies its default colours unless `KeepsColors` says
+    /// otherwise; ears take that of the own skin.
     void SetPart(int partType, std::string_view token, const std::optional<eng::Color>& c1 = {},
                  const std::optional<eng::Color>& c2 = {}, const std::optional<eng::Color>& c3 = {});
     /// Returns true if the token was added. A full part drops its oldest token.
     bool ToggleMultiAccessoryToken(int partType, std::string_view token, int maxLayered);
-    /// A part without a token first takes the equipped card's token, so that there is a part to colour.
+    /// A part without a token first takes the equipped card's, with its other colours.
     void SetChannelColor(int partType, int channelIdx, const eng::Color& color,
                          const AvatarCardDefinition* fallbackCard);
     void ClearAll();
@@ -56,6 +62,9 @@ struct CustomAvatarDiyProfile {
     /// part's own.
     static void ApplyAuthenticDefaultPartColors(int partType, DiyPartChannelConfig& part,
                                                 std::string_view explicitToken = {});
+
+private:
+    void ColorEarsLikeSkin();
 };
 
 } // namespace lumivex

@@ -71,15 +71,16 @@ int IndexInPool(const std::vector<std::string>& pool, std::string_view token) {
     return found == pool.end() ? -1 : static_cast<int>(found - pool.begin());
 }
 
-/// The token `delta` steps from the current one. For an optional part, wearing nothing comes first.
-std::string SteppedToken(const std::vector<std::string>& pool, std::string_view current, bool optional,
-                         int delta) {
-    const std::vector<std::string> worn = split(current, '|', true);
-    const int index = worn.empty() ? -1 : IndexInPool(pool, worn.back());
-    const int size = static_cast<int>(pool.size());
-    if (!optional) return pool[(std::max(index, 0) + delta + size) % size];
-    const int position = (index + 1 + delta + size + 1) % (size + 1);
-    return position == 0 ? std::string(kNothingWorn) : pool[position - 1];
+/// The token `delta` steps from the current one. What the preset wears is always among them; an optional part
+/// may also be taken off.
+std::string SteppedToken(std::vector<std::string> tokens, const std::string& ofPreset, std::string current,
+                         bool optional, int delta) {
+    if (IndexInPool(tokens, ofPreset) < 0) tokens.insert(tokens.begin(), ofPreset);
+    if (optional) tokens.emplace(tokens.begin(), kNothingWorn);
+    if (current.empty()) current = ofPreset;
+    if (const std::vector<std::string> worn = split(current, '|', true); !worn.empty()) current = worn.back();
+    const int size = static_cast<int>(tokens.size());
+    return tokens[(std::max(IndexInPool(tokens, current), 0) + delta + size) % size];
 }
 
 Color SkinColorOf(Occupation occ) {
@@ -246,12 +247,13 @@ void CharPartEditor::StepCharCreationPart(AvatarPart part, int delta) {
         GetCreationPartPool(_choice.CharSelectOcc, systems->SelectedGender, TypeOf(part));
     if (pool.empty()) return;
     CustomAvatarDiyProfile& look = systems->ClassDiyProfiles[_choice.CharSelectOcc];
-    const bool optional = InfoOf(part).Optional;
-    std::string token = look.GetToken(TypeOf(part));
-    if (const AvatarCardRef preset = PresetCard(*systems, _choice.CharSelectOcc);
-        optional && token.empty() && preset)
-        token = TokenOfCard(*preset, TypeOf(part));
-    look.SetPart(TypeOf(part), SteppedToken(pool, token, optional, delta));
+    const AvatarCardRef preset = PresetCard(*systems, _choice.CharSelectOcc);
+    const std::string ofPreset = preset ? PartOfCard(*preset, TypeOf(part)).Name : "",
+                      current = look.GetToken(TypeOf(part));
+    std::string next = SteppedToken(pool, ofPreset, current, InfoOf(part).Optional, delta);
+    // The preset's part is shown as it was, unless it keeps a color that was chosen for it.
+    if (equalCaseless(next, ofPreset) && !KeepsColors(current, next)) next.clear();
+    look.SetPart(TypeOf(part), next);
     // Hair and hats can be judged from near and far alike.
     if (part != Hair && part != Helmet) {
         _choice.CharFaceZoom = part >= Eye && part <= Beard;
