@@ -60,8 +60,8 @@ struct LumivexGameSystems::Rules {
         : clock(player), weapons(player, changes), wings(player, clock), rings(player, changes),
           items(player, changes), skills(player, changes),
           profiles(player, changes, weapons, wings, items, skills), slots(player, changes, profiles),
-          grants(player, changes, weapons, profiles), missions(player, changes), gems(player, changes),
-          bosses(player, changes), stats(player, weapons, gems, skills, bosses),
+          grants(player, changes, weapons, profiles), missions(player, changes), bosses(player, changes),
+          gems(player, changes, bosses), stats(player, weapons, gems, skills, bosses),
           refit(player, changes, weapons, missions), workshop(player, changes, weapons, chance),
           bag(player, changes, weapons), cards(player, changes), appearance(player, changes, chance),
           vip(player, changes, profiles), rank(player, changes, vip), pools(player, items),
@@ -80,8 +80,8 @@ struct LumivexGameSystems::Rules {
     ClassSlots slots;
     AccountGrants grants;
     MissionLog missions;
-    CardGems gems;
     BossMastery bosses;
+    CardGems gems;
     StatFormulas stats;
     WeaponRefit refit;
     WeaponWorkshop workshop;

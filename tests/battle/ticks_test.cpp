@@ -8,6 +8,7 @@
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/touch_input.h"
+#include "progression/cards/card_gems.h"
 #include "progression/growth/skill_ids.h"
 #include "progression/items/quick_items.h"
 #include "tests/support/firing_range.h"
@@ -101,7 +102,7 @@ const TickCase kTicks[] = {
     {"Tenacity", Occupation::Gunner, Who::Hero, 80, 2, 3,
      [](Scene& s) { s.Learn(kSkillTenacity, 3, false); }},
     {"RegenerationGem", Occupation::Guardian, Who::Hero, 16, 2, 3,
-     [](Scene& s) { s.Player().CardEmbeddedGems[SelectedCardSid(*s.State().Setup)] = {25}; }},
+     [](Scene& s) { s.Player().CardEmbeddedGems[GemCardOf(SelectedCardSid(*s.State().Setup))] = {25}; }},
     {"RegenerationFieldOnTheHero", Occupation::Guardian, Who::Hero, 82.5f, 1.65f, 3,
      [](Scene& s) { s.EquipBossSkill(kBossSkillLightning); }},
     {"RegenerationFieldOnAnAlly", Occupation::Guardian, Who::Ally, 64, 1.65f, 3,

@@ -131,14 +131,32 @@ TEST_F(Cards, GemsGoInAndOutOfSockets) {
     player->LocalGold = 8000;
     EXPECT_DONE(gems.TryCompoundGem(3, 4), "Ghép thành công: Nhận 1 Lam Ngọc (+Xuyên/Bạo Kích) Lv.5!");
     EXPECT_REFUSED(gems.TryCompoundGem(3, 5), "Ngọc đã đạt cấp tối đa (Lv.5)!");
+}
 
-    gems.GetOrCreateCardGems(kCard) = {5, 15, 25, 35, 0};
-    const GemBonuses bonus = gems.GetCardGemStatBonuses(kCard);
-    EXPECT_FLOAT_EQ(bonus.Hp, 210);
-    EXPECT_FLOAT_EQ(bonus.Defence, 0.08f);
-    EXPECT_FLOAT_EQ(bonus.CritChance, 0.075f);
-    const GemAttributes shown = gems.GetCardPcDisplayAttributes(kCard);
-    EXPECT_EQ(std::tuple(shown.Vit, shown.Def, shown.Regen, shown.Sta), std::tuple(90, 70, 60, 80));
+TEST_F(Cards, GemsOfTheWornCardCountWithTheDefencePointsOfTheBossInUse) {
+    constexpr int kFirst = 100'001, kOther = 100'002, kNone = -1;
+    CardGems& gems = player->Gems();
+    gems.GetOrCreateCardGems(kFirst) = {5, 15, 25, 35, 0};
+    player->BossMasteryDefendPoints = {5000, 0, 0, 0};
+    struct {
+        int Boss;
+        float Factor;
+    } const cases[] = {{kNone, 1}, {0, 1.5f}, {1, 1}};
+    for (const auto& [boss, factor] : cases) {
+        SCOPED_TRACE(boss);
+        player->EquippedBossSkillIndex = boss;
+        for (const int worn : {kFirst, kNone}) {
+            const GemBonuses bonus = gems.GetCardGemStatBonuses(worn);
+            EXPECT_FLOAT_EQ(bonus.Hp, 210 * factor);
+            EXPECT_FLOAT_EQ(bonus.Defence, 0.08f * factor);
+            EXPECT_FLOAT_EQ(bonus.RegenPer2s, 16 * factor);
+            EXPECT_FLOAT_EQ(bonus.CritChance, 0.075f * factor);
+        }
+        EXPECT_EQ(gems.GetCardGemStatBonuses(kOther).Hp, 0);
+        const GemAttributes shown = gems.GetCardPcDisplayAttributes(kFirst);
+        EXPECT_EQ((std::array{shown.Vit, shown.Def, shown.Regen, shown.Sta}),
+                  factor > 1 ? (std::array{135, 105, 90, 120}) : (std::array{90, 70, 60, 80}));
+    }
 }
 
 TEST_F(Cards, PartsBringTheirColours) {

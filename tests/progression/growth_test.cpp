@@ -106,6 +106,19 @@ TEST_F(Growth, BossesAreMastered) {
     EXPECT_FALSE(bosses.TryEquipBossSkill(2));
 }
 
+TEST_F(Growth, ALearntBossSkillStaysInUse) {
+    struct {
+        int Selected, Level, AfterUpgrade;
+    } const cases[] = {{-1, 0, 1}, {0, 0, 1}, {0, 5, 0}};
+    for (const auto& [selected, level, afterUpgrade] : cases) {
+        player->EquippedBossSkillIndex = selected;
+        player->BossSkillLevels = {level, 0, 0, 0};
+        player->CommonBossBookCount = player->BossSkillBookCounts[1] = 10;
+        ASSERT_TRUE(player->Bosses().TryUpgradeBossSkill(1));
+        EXPECT_EQ(player->EquippedBossSkillIndex, afterUpgrade) << selected << " at level " << level;
+    }
+}
+
 TEST_F(Growth, StagesAreSweptTwice) {
     player->ExpeditionStamina = 40;
     player->LocalGold = 0;

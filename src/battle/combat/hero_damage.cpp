@@ -140,9 +140,8 @@ float HeroDamage::AfterEquipment(float damage) const {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return damage;
     damage *= std::max(kMinEquipmentFactor, 1 - GetBadgeStatBonuses(systems->EquippedBadgeRes).Defence);
-    const int cardSid = SelectedCardSid(*_state.Setup);
-    if (cardSid <= 0) return damage;
-    return damage * std::max(kMinEquipmentFactor, 1 - systems->Gems().GetCardGemStatBonuses(cardSid).Defence);
+    const GemBonuses gems = systems->Gems().GetCardGemStatBonuses(SelectedCardSid(*_state.Setup));
+    return damage * std::max(kMinEquipmentFactor, 1 - gems.Defence);
 }
 
 float HeroDamage::AfterShield(float damage) {

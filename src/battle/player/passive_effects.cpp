@@ -126,9 +126,8 @@ void PassiveEffects::ReleaseTransferDamage() {
 
 void PassiveEffects::TickCardRegeneration(float dt) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    const int cardSid = SelectedCardSid(*_state.Setup);
-    if (!systems || cardSid < 1) return;
-    const float heal = systems->Gems().GetCardGemStatBonuses(cardSid).RegenPer2s;
+    if (!systems) return;
+    const float heal = systems->Gems().GetCardGemStatBonuses(SelectedCardSid(*_state.Setup)).RegenPer2s;
     if (heal > 0 && Gathered(_state.Status->CardRegenTickTimer, dt, kHealInterval))
         _state.Vitals->Heal(_state.Status->Conducted(heal));
 }

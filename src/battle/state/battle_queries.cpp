@@ -155,10 +155,10 @@ std::string LocalPlayerName() { return ActiveCharacterName(kDefaultPlayerName); 
 
 int SelectedCardSid(const MatchSetup& setup) {
     LumivexDataManager* content = LumivexDataManager::Instance();
-    if (!content) return -1;
-    const AvatarCardRef card =
-        content->Cards().GetDefaultCardForOccupation(setup.SelectedOccupation, setup.SelectedAvatarCardIndex);
-    return card ? card->Sid : -1;
+    const int worn = setup.SelectedAvatarCardIndex;
+    return content && worn >= 0 && worn < std::ssize(content->Cards().AvatarCards)
+               ? content->Cards().AvatarCards[worn]->Sid
+               : -1;
 }
 
 int FindBowWeaponSlot(const HeroLoadout& loadout) {

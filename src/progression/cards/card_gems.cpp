@@ -1,5 +1,8 @@
 #include "progression/cards/card_gems.h"
 
+#include "content/catalogs/card_catalog.h"
+#include "content/data_manager.h"
+#include "progression/growth/boss_mastery.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -29,6 +32,12 @@ std::string ResolveGemIconPath(int colorIdx, int level) {
     if (level <= 1) return "ui/skinf/lobby/gem_01.tga";
     if (level >= kGemLevels) return eng::format("ui/skinf/lobby/gem_{0}05_01.tga", word);
     return eng::format("ui/skinf/lobby/gem_{0}0{1}.tga", word, level);
+}
+
+int GemCardOf(int wornCardSid) {
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (wornCardSid > 0 || !content || content->Cards().AvatarCards.empty()) return wornCardSid;
+    return content->Cards().AvatarCards.front()->Sid;
 }
 
 int CardGems::GetCardUnlockedSocketMask(int cardSid) {
@@ -136,12 +145,12 @@ Outcome CardGems::TryInheritAvatarCardGems(int sourceCardSid, int targetCardSid)
                             targetCardSid));
 }
 
-GemBonuses CardGems::GetCardGemStatBonuses(int cardSid) const {
+GemBonuses CardGems::GetCardGemStatBonuses(int wornCardSid) const {
     GemBonuses sum;
-    const auto card = _player.CardEmbeddedGems.find(cardSid);
+    const auto card = _player.CardEmbeddedGems.find(GemCardOf(wornCardSid));
     if (card == _player.CardEmbeddedGems.end()) return sum;
     for (const int socket : card->second) {
-        const float level = static_cast<float>(socket % 10);
+        const float level = static_cast<float>(socket % 10) * (1 + _bosses.CardAttributeBonus());
         if (socket <= 0) continue;
         if (socket / 10 == 0) sum.Hp += 42 * level;
         if (socket / 10 == 1) sum.Defence += 0.016f * level;
@@ -163,6 +172,8 @@ GemAttributes CardGems::GetCardPcDisplayAttributes(int cardSid) const {
         if (socket / 10 == 2) sum.Regen += 12 * level;
         if (socket / 10 == 3) sum.Sta += 16 * level;
     }
+    for (int* value : {&sum.Sta, &sum.Vit, &sum.Def, &sum.Regen})
+        *value = eng::roundEven(static_cast<float>(*value) * (1 + _bosses.CardAttributeBonus()));
     return sum;
 }
 

@@ -6,6 +6,8 @@
 
 namespace lumivex {
 
+class BossMastery;
+
 inline constexpr int kCardSockets = 5, kGemColors = 4, kGemLevels = 5;
 inline constexpr int DefaultUnlockedCardSocketMask = 1;
 inline constexpr int kGemInheritGold = 5000, kDrillStars = 50;
@@ -28,10 +30,15 @@ struct GemAttributes {
     int Sta = 0, Vit = 0, Def = 0, Regen = 0;
 };
 
+/// The card whose gems a hero fights with: the one that he wears. Without one, a sid below 1, it is the first
+/// of the card list, on which the workshop begins.
+int GemCardOf(int wornCardSid);
+
 /// Gems and the five sockets of every card.
 class CardGems {
 public:
-    CardGems(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+    CardGems(PlayerState& player, PlayerChanges& changes, const BossMastery& bosses)
+        : _player(player), _changes(changes), _bosses(bosses) {}
 
     std::array<int, kCardSockets>& GetOrCreateCardGems(int cardSid) {
         return _player.CardEmbeddedGems[cardSid];
@@ -49,7 +56,8 @@ public:
     /// Moves gems and opened sockets.
     Outcome TryInheritAvatarCardGems(int sourceCardSid, int targetCardSid);
 
-    GemBonuses GetCardGemStatBonuses(int cardSid) const;
+    /// For a hero who wears this card, or none. Both include what the boss in use adds to card attributes.
+    GemBonuses GetCardGemStatBonuses(int wornCardSid) const;
     GemAttributes GetCardPcDisplayAttributes(int cardSid) const;
 
 private:
@@ -57,6 +65,7 @@ private:
 
     PlayerState& _player;
     PlayerChanges& _changes;
+    const BossMastery& _bosses;
 };
 
 } // namespace lumivex

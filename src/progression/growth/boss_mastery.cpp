@@ -125,6 +125,15 @@ float BossMastery::GetBossMasteryDefendBonusPercent(int bossIdx) const {
     return Percent(_player.BossMasteryDefendPoints[Boss(bossIdx)]);
 }
 
+float BossMastery::WeaponDamageBonus() const {
+    const int boss = _player.EquippedBossSkillIndex;
+    return boss >= 0 && boss < kBosses ? GetBossMasteryAttackBonusPercent(boss) * 0.01f : 0;
+}
+float BossMastery::CardAttributeBonus() const {
+    const int boss = _player.EquippedBossSkillIndex;
+    return boss >= 0 && boss < kBosses ? GetBossMasteryDefendBonusPercent(boss) * 0.01f : 0;
+}
+
 Outcome BossMastery::TryBuyBossBook(int bookIndex, int quantity) {
     constexpr int kCommonBook = 4;
     quantity = std::clamp(quantity, 1, 50);
@@ -171,8 +180,9 @@ Outcome BossMastery::TryUpgradeBossSkill(int bossIdx) {
     for (auto* points : {&_player.BossMasteryAttackPoints, &_player.BossMasteryDefendPoints})
         (*points)[boss.BossIdx] =
             std::clamp((*points)[boss.BossIdx] + kPointsPerLevel, 0, kMaxBossMasteryPoints);
-    if (level == kMaxBossMasteryLevel && _player.EquippedBossSkillIndex < 0)
-        _player.EquippedBossSkillIndex = boss.BossIdx;
+    // A new hero has the first boss selected, whose skill he may not have learnt.
+    int& selected = _player.EquippedBossSkillIndex;
+    if (selected < 0 || _player.BossSkillLevels[Boss(selected)] < 1) selected = boss.BossIdx;
     const int reached = level;
     _changes.NotifyChanged();
     if (reached < kMaxBossMasteryLevel)

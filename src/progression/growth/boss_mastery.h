@@ -49,11 +49,15 @@ public:
     // In percent, with one decimal.
     float GetBossMasteryAttackBonusPercent(int bossIdx) const;
     float GetBossMasteryDefendBonusPercent(int bossIdx) const;
+    // As fractions, of the boss whose skill is in use.
+    float WeaponDamageBonus() const;
+    float CardAttributeBonus() const;
 
     /// 0 to 3 a boss's own books, 4 the common ones.
     Outcome TryBuyBossBook(int bookIndex, int quantity);
     /// The common books and the boss's own that one level requires, for a fixed price.
     Outcome TryBuyBossBookSet(int bossIdx);
+    /// Puts the boss's skill in use if the player has none in use.
     Outcome TryUpgradeBossSkill(int bossIdx);
     /// Moves all points to attack, or all to defence.
     Outcome TryConvertBossMasteryPolarity(int bossIdx, bool toAttack);

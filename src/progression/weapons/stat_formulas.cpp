@@ -1,6 +1,5 @@
 #include "progression/weapons/stat_formulas.h"
 
-#include "content/catalogs/card_catalog.h"
 #include "content/catalogs/item_grades.h"
 #include "content/catalogs/item_names.h"
 #include "content/catalogs/shop_catalog.h"
@@ -101,19 +100,15 @@ float StatFormulas::GetBonusMaxHp(int currentCardSid) const {
                                   GetWingStatBonuses(_player.EquippedWingId).Hp);
     if (!_player.EquippedPetId.empty() && _player.OwnedPets.contains(_player.EquippedPetId))
         hp += 140 + 22 * static_cast<float>(_player.PetLevel);
-    if (currentCardSid > 0) hp += _gems.GetCardGemStatBonuses(currentCardSid).Hp;
+    hp += _gems.GetCardGemStatBonuses(currentCardSid).Hp;
     return std::min(hp * 0.48f, 560.0f);
-}
-
-float StatFormulas::BossDamageBonus() const {
-    const int boss = _player.EquippedBossSkillIndex;
-    return boss >= 0 && boss < kBosses ? _bosses.GetBossMasteryAttackBonusPercent(boss) * 0.01f : 0;
 }
 
 float StatFormulas::GetWeaponDamageMultiplier(Occupation occ, int slotIdx) const {
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
-    if (!weapon) return 1 + BossDamageBonus();
-    return 1 + 0.015f * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) + BossDamageBonus();
+    if (!weapon) return 1 + _bosses.WeaponDamageBonus();
+    return 1 + 0.015f * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) +
+           _bosses.WeaponDamageBonus();
 }
 
 float StatFormulas::GetWeaponFireRateMultiplier(Occupation occ, int slotIdx) const {
@@ -188,10 +183,11 @@ WeaponStats StatFormulas::StatsOf(const OwnedWeaponInstance* weapon, std::string
     if (weapon) {
         const RingBonuses rings = GetCombinedEquippedRingsBonuses();
         damage = 1 + 0.015f * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) +
-                 BossDamageBonus() + rings.Damage;
+                 _bosses.WeaponDamageBonus() + rings.Damage;
         if (weapon->FusionAttrType == Crit) critChance += 0.008f * weapon->FusionAttrValue;
         critChance += rings.CritChance;
-        critChance += WornCardCritChance(content);
+        const CharacterSlotIsolatedProfile& hero = _player._charProfiles[_player._activeProfileOcc];
+        critChance += _gems.GetCardGemStatBonuses(hero.EquippedAvatarCardSid).CritChance;
         if (weapon->FusionAttrType == CritDamage) critMultiplier += 0.01f * weapon->FusionAttrValue;
         if (_player._activeProfileOcc == Occupation::Assassin && weaponClass == WeaponClass::SniperRifle) {
             const int piercing = _skills.GetSkillLevel(kSkillPiercing);
@@ -210,14 +206,6 @@ WeaponStats StatFormulas::StatsOf(const OwnedWeaponInstance* weapon, std::string
     stats.CritChance = eng::clampLow(critChance, 0.0f, 0.85f);
     stats.CritMultiplier = eng::clampLow(critMultiplier, 1.5f, 3.0f);
     return stats;
-}
-
-float StatFormulas::WornCardCritChance(LumivexDataManager* content) const {
-    if (!content) return 0;
-    const auto& cards = content->Cards().AvatarCards;
-    const int worn = _player._charProfiles[_player._activeProfileOcc].EquippedAvatarCardIndex;
-    if (worn < 0 || worn >= static_cast<int>(cards.size()) || !cards[worn] || cards[worn]->Sid <= 0) return 0;
-    return _gems.GetCardGemStatBonuses(cards[worn]->Sid).CritChance;
 }
 
 int StatFormulas::ComputeWeaponEffectiveDisplayDamage(const OwnedWeaponInstance* weapon,

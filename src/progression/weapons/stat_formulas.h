@@ -10,7 +10,6 @@ namespace lumivex {
 class Arsenal;
 class BossMastery;
 class CardGems;
-class LumivexDataManager;
 class SkillBook;
 struct ShopItemRecord;
 enum class WeaponClass : std::uint8_t;
@@ -83,8 +82,6 @@ private:
     /// Without a weapon the base stats of that resource.
     WeaponStats StatsOf(const OwnedWeaponInstance* weapon, std::string_view resource,
                         WeaponClass weaponClass) const;
-    float BossDamageBonus() const;
-    float WornCardCritChance(LumivexDataManager* content) const;
 
     const PlayerState& _player;
     const Arsenal& _arsenal;

@@ -369,9 +369,12 @@ TEST_F(Depot, BossMasteryCostsWhatItShowsAndPlaysItsEffect) {
     const int fee = numberIn("TinhThongFeeBox");
     EXPECT_EQ(goldSpentBy("BtnTinhThongUpgrade"), fee);
     EXPECT_EQ(text("ReactorLed"), "1000/5000");
-    EXPECT_EQ(text("BtnReactorKichHoat"), "✓ Đang K.Hoạt");
     EXPECT_TRUE(shown("TinhThongLvUpFlipbook") && shown("TinhThongLenBannerTxt"));
     EXPECT_TRUE(runUntil([] { return !shown("TinhThongLenBannerTxt"); }));
+    EXPECT_THAT(text("TinhThongStatsBox"), HasSubstr("(vũ khí sát thương +5% khi K.Hoạt)"));
+    tap("BtnReactorKichHoat");
+    EXPECT_EQ(text("BtnReactorKichHoat"), "✓ Đang K.Hoạt");
+    EXPECT_THAT(text("TinhThongStatsBox"), HasSubstr("(thuộc tính thẻ avatar +5%)"));
 
     tap("BtnConvertAttack");
     EXPECT_TRUE(shown("TinhThongLvUpFlipbook") && !shown("TinhThongLenBannerTxt"));

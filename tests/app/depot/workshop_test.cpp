@@ -202,7 +202,7 @@ TEST_F(Workshop, GemsAreDrilledEmbeddedRemovedAndCompounded) {
     const int fee = numberIn("FeeBox");
     EXPECT_EQ(goldSpentBy("BtnKham"), fee);
     EXPECT_EQ(goldSpentBy("BtnKham"), 0) << "the socket is filled";
-    EXPECT_EQ(text("Attr_STA/V"), "+32");
+    EXPECT_EQ(text("Attr_STA/V"), "+34") << "with the 5 % of the first boss";
     EXPECT_EQ(text("Gem_3_2"), "Lv2 x1");
     change(player().UnbindCardCount, 0);
     tap("Remove_2");

@@ -79,16 +79,17 @@ void BuildStats(const LobbyServices& game, Object* column, int boss) {
     };
     const PlayerState& player = game.Player;
     const BossMastery& mastery = game.Player.Bosses();
+    const std::string_view condition = player.EquippedBossSkillIndex == boss ? "" : " khi K.Hoạt";
     const std::array<Row, 4> rows{{
         {"P.Bản:", format("{0} • {1}", AllBossSkills[boss].DungeonTitle, AllBossSkills[boss].Name), kWhite},
         {"T.Thông:", format("Lv {0}/{1}", player.BossSkillLevels[boss], kMaxBossMasteryLevel), ColGold},
         {"Công:",
-         format("{0} điểm (vũ khí sát thương +{1:0.#}%)", player.BossMasteryAttackPoints[boss],
-                mastery.GetBossMasteryAttackBonusPercent(boss)),
+         format("{0} điểm (vũ khí sát thương +{1:0.#}%{2})", player.BossMasteryAttackPoints[boss],
+                mastery.GetBossMasteryAttackBonusPercent(boss), condition),
          kAttackInk},
         {"Thủ:",
-         format("{0} điểm (thuộc tính thẻ avatar +{1:0.#}%)", player.BossMasteryDefendPoints[boss],
-                mastery.GetBossMasteryDefendBonusPercent(boss)),
+         format("{0} điểm (thuộc tính thẻ avatar +{1:0.#}%{2})", player.BossMasteryDefendPoints[boss],
+                mastery.GetBossMasteryDefendBonusPercent(boss), condition),
          kDefendInk},
     }};
     Object* box = AddDarkBox("TinhThongStatsBox", column, {0.025f, 0.015f, 0.975f, 0.255f});
@@ -311,7 +312,6 @@ void BossReactor::Upgrade(const LobbyServices& game) {
     const Outcome outcome = game.Player.Bosses().TryUpgradeBossSkill(_boss);
     ShowToast(outcome.Message);
     if (!outcome) return;
-    if (game.Player.BossSkillLevels[_boss] == 1) game.Player.Bosses().TryEquipBossSkill(_boss);
     PlayCue(&MobileSoundSynthesizer::PlayUiSkillUpgrade);
     RefreshHeaderAndPanel();
     _ui.run(CoPlayTinhThongLvUpVfx(false));
