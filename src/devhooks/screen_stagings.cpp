@@ -137,7 +137,7 @@ void DebugStageUp01CookingOilForVerification(MobileUIManager& ui, std::string_vi
     view.SubTab = WorkshopPage::Enhance;
     view.TargetInstId = targetInstId;
     view.MatInstId = matInstId;
-    ui.Features().Workshop.Enhance().SetUseTransGear(useOil);
+    view.UseOil = useOil;
     ShowLobbyTab(ui, LobbyTab::Workshop);
     RebuildLobbyRightContent();
 }

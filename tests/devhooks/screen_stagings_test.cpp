@@ -138,7 +138,7 @@ TEST_F(ScreenHooks, StageTheDepotAndTheWorkshops) {
                     shell.Result().Kind() == ResultKind::None;
          }},
         {"oil", [&] { DebugStageUp01CookingOilForVerification(shell, weapon, "", true); }, Workshop,
-         [&] { return workshop.TargetInstId == weapon && features.Workshop.Enhance().UsesTransGear(); }},
+         [&] { return workshop.TargetInstId == weapon && workshop.UseOil; }},
         {"refit preview", [&] { DebugOpenEnhancePreviewForVerification(shell, 12); }, Workshop,
          [&] { return workshop.SubTab == WorkshopPage::Enhance && player.PreviewRefitLevelOverride == 12; }},
     });

@@ -26,10 +26,23 @@ struct DepotViewState {
 
 enum class WorkshopPage { Enhance, Fusion, Inherit, GemInlay, Salvage };
 
+/// The cards chosen in the inherit workshop and in the gem inlay panel: a choice in one holds in the other.
+struct CardChoice {
+    int TargetSid = -1, SourceSid = -1; ///< -1 for none
+    int TargetPage = 0;
+};
+
 struct WorkshopViewState {
     WorkshopPage SubTab = WorkshopPage::Enhance;
     /// Instance ids of the chosen weapons; empty is none.
     std::string TargetInstId, MatInstId;
+    bool UseOil = false; ///< to take over the material's experience
+    CardChoice Cards;
+
+    void RemoveMaterial() {
+        MatInstId.clear();
+        UseOil = false;
+    }
 };
 
 struct ShopViewState {

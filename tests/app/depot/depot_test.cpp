@@ -113,6 +113,16 @@ TEST_F(Depot, TheToolbarStaysWithAWeaponThatMovesUpInTheList) {
     EXPECT_EQ(ui().Lobby().Workshop.TargetInstId, spare->InstanceId);
 }
 
+TEST_F(Depot, TheToolbarOpensTheGemsOfTheSelectedCard) {
+    tap("BagFolderTab_3");
+    const V539BagSlotItem card = select([](const auto& entry) { return entry.AvatarCardListIdx == 5; });
+    tap("BagBtnEnhance");
+    const int gems = player().OwnedGems[0][0];
+    tap("BtnKham");
+    EXPECT_EQ(player().OwnedGems[0][0], gems - 1);
+    EXPECT_EQ(player().CardEmbeddedGems[card.AvatarCardDef->Sid][0], 1);
+}
+
 TEST_F(Depot, TheToolbarRepairsRenewsSortsAndDeletes) {
     const WeaponRef spare = weapon(kFirstSpare);
     spare->Durability = 60;

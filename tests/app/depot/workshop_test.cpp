@@ -1,5 +1,8 @@
+#include "battle/state/battle_queries.h"
+#include "battle/state/match_setup.h"
 #include "engine/input.h"
 #include "engine/platform.h"
+#include "progression/weapons/stat_formulas.h"
 #include "progression/weapons/weapon_refit.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "tests/app/depot/depot_fixture.h"
@@ -93,6 +96,36 @@ TEST_F(Workshop, AMaterialWithExpSwitchesTheOilOnAndAFullTargetShowsNoPreview) {
     EXPECT_THAT(text("WpnName"), HasSubstr(weapon(1)->DisplayName));
 }
 
+TEST_F(Workshop, TheOilGoesWithTheMaterial) {
+    weapon(kFirstSpare)->RefitLevel = 2;
+    player().WeaponInventory[kFirstSpare + 1]->Grade = weapon(0)->Grade;
+    player().NotifyChanged();
+    const struct {
+        const char* Name;
+        std::vector<std::string> Taps;
+    } ways[] = {{"taken back", {"RightMatBox/WSlot_0_0"}},
+                {"taken off the forge", {"UP01_MatSlot"}},
+                {"another one chosen", {"RightMatBox/WSlot_0_1"}},
+                {"made the target", {"LeftWpnBox/WSlot_1_0"}},
+                {"used up", {"LeftWpnBox/WSlot_0_0", "RightMatBox/WSlot_0_0", "DoEnhanceBtn"}}};
+    for (const auto& [name, taps] : ways) {
+        view().TargetInstId = idInSlot(0);
+        view().RemoveMaterial();
+        player().NotifyChanged();
+        tap("RightMatBox/WSlot_0_0");
+        EXPECT_TRUE(shown("MatTrans/Chk/Mark"));
+        for (const std::string& path : taps) tap(path);
+        EXPECT_FALSE(shown("MatTrans/Chk/Mark")) << name;
+    }
+}
+
+TEST_F(Workshop, TriedOnLevelsShowTheWeaponAfterAGesture) {
+    tap("Pose_Victory");
+    ASSERT_FALSE(FindShowroom()->Stage.RightSocket()->activeInHierarchy());
+    tap("Prev_1");
+    EXPECT_TRUE(FindShowroom()->Stage.RightSocket()->activeInHierarchy());
+}
+
 TEST_F(Workshop, EachGridTurnsItsOwnPage) {
     for (int i = 0; i < 10; ++i) player().Weapons().AddWeaponInstance({.Resource = weapon(0)->Resource});
     player().NotifyChanged();
@@ -151,6 +184,40 @@ TEST_F(Workshop, FusionRollsInRangeAndTheLockKeepsTheAttribute) {
     EXPECT_EQ(text("A_Top") + "|" + text("A_Bot"), "Tốc độ đánh|Chính xác");
     tap("EnhSub_1");
     EXPECT_FALSE(shown("UP02_SuccessOverlay"));
+}
+
+TEST_F(Workshop, AFusedAttributeStaysUntilItCouldBeRead) {
+    tap("EnhSub_1");
+    const glm::vec2 finger = press("DoFuseBtn");
+    release(finger);
+    for (const auto& [pause, mastery] : {std::pair(0.3f, 0.25f), {0.45f, 0.5f}}) {
+        eng::forceLayout(); // these frames aren't drawn
+        run(pause);
+        tapAt(finger);
+        EXPECT_EQ(weapon(0)->FusionMasteryRatio, mastery) << pause;
+    }
+}
+
+TEST_F(Workshop, OnlyWhatThePlayerChoseIsInheritedOrEnhanced) {
+    weapon(kFirstSpare)->RefitLevel = 6;
+    weapon(kFirstSpare + 1)->RefitLevel = 2;
+    change(player().TranslationGearCount, 10);
+    tap("EnhSub_2");
+    tap("EnhSub_0");
+    EXPECT_EQ(view().TargetInstId, idInSlot(0));
+    EXPECT_EQ(view().MatInstId, "") << "a look at the other page chose it";
+
+    tap("EnhSub_2");
+    tap("InhDstCol/WSlot_0_1");
+    tap("DoInheritWeaponBtn");
+    const int exp = weapon(1)->RefitExp;
+    EXPECT_GT(exp, 0);
+    EXPECT_THAT(text("InhPreviewBox"), HasSubstr("Hãy chọn Súng Nguồn"));
+    tap("DoInheritWeaponBtn");
+    EXPECT_THAT(toast(), HasSubstr("chưa có kinh nghiệm"));
+    EXPECT_EQ(weapon(1)->RefitExp, exp);
+    tap("InhSrcCol/WSlot_0_1");
+    EXPECT_THAT(text("InhPreviewBox"), HasSubstr("(+2 → +0)"));
 }
 
 TEST_F(Workshop, InheritingMovesThePreviewedExp) {
@@ -216,6 +283,21 @@ TEST_F(Workshop, GemsAreDrilledEmbeddedRemovedAndCompounded) {
     tap("TabKeThua");
     tap("BtnCycleSource");
     EXPECT_EQ(toast(), "Cần ít nhất 2 Thẻ Avatar để kế thừa!");
+}
+
+TEST_F(Workshop, GemsGoIntoTheCardThatCountsInTheFight) {
+    const auto bonus = [] { return player().Stats().GetBonusMaxHp(SelectedCardSid(battle().Setup())); };
+    ASSERT_EQ(battle().Setup().SelectedAvatarCardIndex, -1);
+    const float withoutGems = bonus();
+    tap("EnhSub_3");
+    for (const int card : {-1, 4}) {
+        SCOPED_TRACE(card);
+        FindShowroom()->Stage.SelectAvatarCard(card);
+        tap("EnhSub_3");
+        EXPECT_EQ(bonus(), withoutGems);
+        tap("BtnKham");
+        EXPECT_GT(bonus(), withoutGems);
+    }
 }
 
 TEST_F(Workshop, GemsPassFromCardToCardInBothViews) {

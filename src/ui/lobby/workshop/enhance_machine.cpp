@@ -56,6 +56,8 @@ void BuildPreviewStrip(const LobbyServices& game, Object& panel) {
             format("Prev_{0}", i), &panel, level == kNoPreview ? "Thực Tế" : format("Thử +{0}", level),
             level == game.Player.PreviewRefitLevelOverride,
             {.At = RailCell(i, kCount, {0.016f, 0.848f, 0.984f, 0.898f}, 0.008f), .Size = 11}, [game, level] {
+                // After a gesture the hero may stand without his weapon.
+                game.Showroom.ChooseStandingPose();
                 game.Player.PreviewRefitLevelOverride = level;
                 game.Showroom.Stage.RefreshShowroomHero();
                 PlayUiClick();
@@ -120,7 +122,7 @@ void BuildPedestals(WorkshopViewState& view, Object* forge, const WeaponRef& tar
                                       .Selected = material != nullptr},
                                      [&view] {
                                          if (view.MatInstId.empty()) return;
-                                         view.MatInstId.clear();
+                                         view.RemoveMaterial();
                                          RebuildLobbyRightContent();
                                      });
 }
@@ -157,7 +159,7 @@ void EnhanceMachine::BuildUp01EnhanceMachine(const LobbyServices& game, Object& 
     WorkshopViewState& view = _ui.Lobby().Workshop;
     const WeaponList candidates = MaterialCandidates(game.Player.Weapons(), classWeapons, *target);
     const WeaponRef material = FindListed(candidates, view.MatInstId);
-    view.MatInstId = InstanceIdOf(material);
+    if (!material && !view.MatInstId.empty()) view.RemoveMaterial();
     EnsureWeaponExpSyncedWithLevel(target.get());
     EnsureWeaponExpSyncedWithLevel(material.get());
 
@@ -165,7 +167,7 @@ void EnhanceMachine::BuildUp01EnhanceMachine(const LobbyServices& game, Object& 
     const int level = forecast.Bar.Level, triedOn = game.Player.PreviewRefitLevelOverride;
     forecast.DisplayLevel = triedOn >= 0 ? triedOn : level;
     if (level < MaxRefitLevel)
-        forecast.StagedExp = PreviewStagedRefitExp(target.get(), material.get(), _useLuckGear, _useTransGear);
+        forecast.StagedExp = PreviewStagedRefitExp(target.get(), material.get(), _useLuckGear, view.UseOil);
     int totalExp = target->RefitExp;
     Earn(totalExp, forecast.StagedExp);
     forecast.ReachedLevel = ResolveRefitLevelFromTotalExp(target->Grade, totalExp);
@@ -196,11 +198,9 @@ void EnhanceMachine::BuildWeaponGrids(const LobbyServices& game, Object* machine
     WorkshopViewState& view = _ui.Lobby().Workshop;
     Object* left = AddTitledColumn("LeftWpnBox", machine, Anchors::Spans({0.02f, 0.3f}, kColumnHeight),
                                    {"VŨ KHÍ CHÍNH"});
-    BuildWorkshopWeaponGridPage(left, classWeapons, {.SelectedId = view.TargetInstId}, _targetPage,
-                                [&view](const OwnedWeaponInstance& weapon) {
-                                    view.TargetInstId = weapon.InstanceId;
-                                    if (view.MatInstId == weapon.InstanceId) view.MatInstId.clear();
-                                });
+    BuildWorkshopWeaponGridPage(
+        left, classWeapons, {.SelectedId = view.TargetInstId}, _targetPage,
+        [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
     Object* right = AddTitledColumn("RightMatBox", machine, Anchors::Spans({0.7f, 0.98f}, kColumnHeight),
                                     {"PHÔI VŨ KHÍ PHỤ", ColCyan});
     BuildWorkshopWeaponGridPage(
@@ -216,7 +216,7 @@ void EnhanceMachine::BuildCosts(const LobbyServices& game, Object* forge) {
         {"MatLuck", "Ổn Áp", "ui/skinf/lobby/intensify_luck.tga", player.LuckGearCount, RefitNeedLuck,
          &_useLuckGear, "luck"},
         {"MatTrans", "Dầu Ăn", kCookingOilIconPath, player.TranslationGearCount, RefitNeedTranslation,
-         &_useTransGear, "translation"},
+         &_ui.Lobby().Workshop.UseOil, "translation"},
     }};
     for (int i = 0; i < std::ssize(cells); ++i)
         BuildWorkshopMaterialCell(
@@ -230,24 +230,24 @@ void EnhanceMachine::BuildCosts(const LobbyServices& game, Object* forge) {
 }
 
 void EnhanceMachine::ToggleMaterial(const LobbyServices& game, const OwnedWeaponInstance& weapon) {
-    std::string& material = _ui.Lobby().Workshop.MatInstId;
-    if (material == weapon.InstanceId) {
-        material.clear();
+    WorkshopViewState& view = _ui.Lobby().Workshop;
+    if (view.MatInstId == weapon.InstanceId) {
+        view.RemoveMaterial();
         return;
     }
-    material = weapon.InstanceId;
-    if (HasRefitProgress(weapon) && game.Player.TranslationGearCount >= 1) _useTransGear = true;
+    view.MatInstId = weapon.InstanceId;
+    view.UseOil = HasRefitProgress(weapon) && game.Player.TranslationGearCount >= 1;
 }
 
 void EnhanceMachine::Enhance(const LobbyServices& game) {
     // A copy, because the rebuild inside the call rewrites the ids.
     const WorkshopViewState chosen = _ui.Lobby().Workshop;
     const Outcome outcome = game.Player.Refit().TryRefitWeapon(chosen.TargetInstId, chosen.MatInstId,
-                                                               _useLuckGear, _useTransGear);
+                                                               _useLuckGear, chosen.UseOil);
     if (outcome) {
         PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
         game.Player.PreviewRefitLevelOverride = kNoPreview;
-        _ui.Lobby().Workshop.MatInstId.clear();
+        _ui.Lobby().Workshop.RemoveMaterial();
         _ui.Result().Start(ResultKind::Enhance);
         game.Showroom.Stage.RefreshShowroomHero();
     }

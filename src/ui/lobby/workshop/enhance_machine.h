@@ -11,9 +11,6 @@ public:
 
     void BuildUp01EnhanceMachine(const LobbyServices& game, eng::Object& panel,
                                  const WeaponList& classWeapons, const WeaponRef& target);
-    /// The oil option takes effect with the next build.
-    void SetUseTransGear(bool use) { _useTransGear = use; }
-    bool UsesTransGear() const { return _useTransGear; }
 
 private:
     void BuildWeaponGrids(const LobbyServices& game, eng::Object* machine, const WeaponList& classWeapons,
@@ -23,7 +20,7 @@ private:
     void Enhance(const LobbyServices& game);
 
     MobileUIManager& _ui;
-    bool _useLuckGear = false, _useTransGear = false;
+    bool _useLuckGear = false;
     int _targetPage = 0, _materialPage = 0;
 };
 

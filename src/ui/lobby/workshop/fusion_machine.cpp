@@ -91,7 +91,7 @@ void FusionMachine::BuildUp02FusionMachine(const LobbyServices& game, Object& pa
         AddDarkBox("AttrRollerPanel", chamber, Anchors::Spans({0.468f, 0.965f}, kUpperHalf), ColGoldDark);
     BuildMasteryBar(attributes, *target);
     BuildRoller(attributes, *target);
-    BuildCosts(game, chamber);
+    BuildCosts(game, chamber, *target);
     BuildSuccessOverlay(_ui.Result(), chamber,
                         {.Kind = ResultKind::Fusion,
                          .Name = "UP02_SuccessOverlay",
@@ -102,7 +102,8 @@ void FusionMachine::BuildUp02FusionMachine(const LobbyServices& game, Object& pa
                          .TextSize = 26});
 }
 
-void FusionMachine::BuildCosts(const LobbyServices& game, Object* chamber) {
+void FusionMachine::BuildCosts(const LobbyServices& game, Object* chamber,
+                               const OwnedWeaponInstance& target) {
     const PlayerState& player = game.Player;
     const std::array<MaterialCell, 4> cells{{
         {"FusLock", "Khóa Chỉ Số", "ui/skinf/lobby/intensify_lock.tga", player.PropertyLockCount,
@@ -116,9 +117,11 @@ void FusionMachine::BuildCosts(const LobbyServices& game, Object* chamber) {
         BuildWorkshopMaterialCell(
             game, chamber, GridSlot(i, {2, 2}, {0.035f, 0.165f, 0.965f, 0.485f}, {0.024f, 0.014f}), cells[i]);
     AddFeeBox("FeeBox", chamber, format("Phí: {0:N0}", FusionGpCost), {0.035f, 0.04f, 0.42f, 0.13f});
-    AddActionButton("DoFuseBtn", chamber, "GHÉP VŨ KHÍ",
-                    {.At = {0.512f, 0.025f, 0.965f, 0.145f}, .Subject = _ui.Lobby().Workshop.TargetInstId},
-                    [this, game] { Fuse(game); });
+    AddActionButton(
+        "DoFuseBtn", chamber, "GHÉP VŨ KHÍ",
+        {.At = {0.512f, 0.025f, 0.965f, 0.145f},
+         .Subject = format("{0} {1} {2}", target.InstanceId, target.FusionAttrType, target.FusionAttrValue)},
+        [this, game] { Fuse(game); });
 }
 
 void FusionMachine::Fuse(const LobbyServices& game) {

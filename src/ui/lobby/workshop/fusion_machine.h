@@ -13,7 +13,7 @@ public:
                                 const WeaponRef& target);
 
 private:
-    void BuildCosts(const LobbyServices& game, eng::Object* chamber);
+    void BuildCosts(const LobbyServices& game, eng::Object* chamber, const OwnedWeaponInstance& target);
     void Fuse(const LobbyServices& game);
 
     MobileUIManager& _ui;

@@ -5,6 +5,7 @@
 #include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_slots.h"
+#include "ui/lobby/lobby_state.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
@@ -93,7 +94,8 @@ void AddSocketGlow(Object* socket) {
 
 void GemInlayPanel::BuildPcAvatarCardGemInlayPanel(const LobbyServices& game, Object& parent) {
     const CardList cards = ListWorkshopCards(game);
-    const AvatarCardDefinition* target = ChooseTarget(game, cards);
+    const AvatarCardDefinition* target = FindTargetCard(game, cards, _ui.Lobby().Workshop.Cards.TargetSid);
+    _target = target ? target->Sid : kPlaceholderCardSid;
 
     Object* frame = AddDarkBox("GemInlayLeft", &parent, {0.005f, 0.01f, 0.56f, 0.99f});
     AddChoiceButton("TabKham", frame, "Khảm", _view == View::Inlay, {.At = {0.02f, 0.908f, 0.492f, 0.985f}},
@@ -108,20 +110,9 @@ void GemInlayPanel::BuildPcAvatarCardGemInlayPanel(const LobbyServices& game, Ob
     BuildGemBag(game, parent);
 }
 
-const AvatarCardDefinition* GemInlayPanel::ChooseTarget(const LobbyServices& game, const CardList& cards) {
-    int& sid = _cards.TargetSid;
-    if (sid < 1 || !game.Player.OwnedCardSids.contains(sid)) sid = ResolveActiveAvatarCardSid(game);
-    if (cards.empty()) {
-        if (sid < 1) sid = kPlaceholderCardSid;
-        return nullptr;
-    }
-    if (!FindListed(cards, sid)) sid = cards.front()->Sid;
-    return FindListed(cards, sid);
-}
-
 void GemInlayPanel::BuildInlayView(const LobbyServices& game, Object* frame,
                                    const AvatarCardDefinition* target) {
-    const int sid = _cards.TargetSid;
+    const int sid = _target;
     Object* altar = AddBackdrop("RuneAltar", frame, ArchiveSprite({"ui/skinf/skin_hecheng_bg01.tga"}),
                                 {0.08f, 0.09f, 0.11f, 0.96f});
     BuildAttributes(altar, game.Player.Gems().GetCardPcDisplayAttributes(sid));
@@ -152,7 +143,7 @@ void GemInlayPanel::BuildInlayView(const LobbyServices& game, Object* frame,
 
 void GemInlayPanel::BuildSocket(const LobbyServices& game, Object* altar, int socket) {
     constexpr glm::vec2 kHalfSize{0.085f, 0.075f};
-    const int sid = _cards.TargetSid;
+    const int sid = _target;
     CardGems& gems = game.Player.Gems();
     const bool open = gems.IsCardSocketUnlocked(sid, socket), selected = socket == _socket;
     const glm::vec2 min = kSocketCenters[socket] - kHalfSize, max = kSocketCenters[socket] + kHalfSize;
@@ -196,12 +187,12 @@ void GemInlayPanel::BuildSocket(const LobbyServices& game, Object* altar, int so
 }
 
 void GemInlayPanel::BuildInheritView(const LobbyServices& game, Object* frame, const CardList& cards) {
-    if (_cards.SourceSid < 1 || _cards.SourceSid == _cards.TargetSid) {
-        if (const AvatarCardDefinition* other = FirstOtherCard(cards, _cards.TargetSid))
-            _cards.SourceSid = other->Sid;
+    int& sourceSid = _ui.Lobby().Workshop.Cards.SourceSid;
+    if (sourceSid < 1 || sourceSid == _target) {
+        if (const AvatarCardDefinition* other = FirstOtherCard(cards, _target)) sourceSid = other->Sid;
     }
-    const AvatarCardDefinition* source = FindListed(cards, _cards.SourceSid);
-    const AvatarCardDefinition* target = FindListed(cards, _cards.TargetSid);
+    const AvatarCardDefinition* source = FindListed(cards, sourceSid);
+    const AvatarCardDefinition* target = FindListed(cards, _target);
 
     Ref<Sprite> art = LoadV508UiSprite("ui_v532_forge_pedestal_bg");
     if (!art) art = ArchiveSprite({"ui/skinf/skin_chuancheng_bg02.tga"});
@@ -221,14 +212,13 @@ void GemInlayPanel::BuildInheritView(const LobbyServices& game, Object* frame, c
               {.At = Anchors::Spans(kLeft, kNames), .Fit = {8, 11}}, [this, cards] { CycleSource(cards); });
     AddLabel("TargetName", forge, target ? "Đích: " + literal(target->DisplayName) : "Thẻ Đích",
              {.At = Anchors::Spans(kRight, kNames), .Ink = InkGold, .Fit = {8, 11}});
-    AddActionButton("BtnInheritGems", forge, format("KẾ THỪA NGỌC ({0:N0} G)", kGemInheritGold),
-                    {.At = {0.18f, 0.04f, 0.82f, 0.17f},
-                     .Size = 13,
-                     .Subject = format("{0} {1}", _cards.SourceSid, _cards.TargetSid)},
-                    [game, from = _cards.SourceSid, to = _cards.TargetSid] {
-                        Conclude(game, game.Player.Gems().TryInheritAvatarCardGems(from, to),
-                                 &Sound::PlayUiGemCompound, Changes::Hero);
-                    });
+    AddActionButton(
+        "BtnInheritGems", forge, format("KẾ THỪA NGỌC ({0:N0} G)", kGemInheritGold),
+        {.At = {0.18f, 0.04f, 0.82f, 0.17f}, .Size = 13, .Subject = format("{0} {1}", sourceSid, _target)},
+        [game, from = sourceSid, to = _target] {
+            Conclude(game, game.Player.Gems().TryInheritAvatarCardGems(from, to), &Sound::PlayUiGemCompound,
+                     Changes::Hero);
+        });
 }
 
 void GemInlayPanel::CycleSource(const CardList& cards) {
@@ -236,10 +226,11 @@ void GemInlayPanel::CycleSource(const CardList& cards) {
         ShowToast("Cần ít nhất 2 Thẻ Avatar để kế thừa!");
         return;
     }
-    const auto current = std::ranges::find(cards, _cards.SourceSid, &AvatarCardDefinition::Sid);
+    int& sourceSid = _ui.Lobby().Workshop.Cards.SourceSid;
+    const auto current = std::ranges::find(cards, sourceSid, &AvatarCardDefinition::Sid);
     std::size_t next = current == cards.end() ? 0 : static_cast<std::size_t>(current - cards.begin()) + 1;
-    if (cards[next % cards.size()]->Sid == _cards.TargetSid) ++next;
-    _cards.SourceSid = cards[next % cards.size()]->Sid;
+    if (cards[next % cards.size()]->Sid == _target) ++next;
+    sourceSid = cards[next % cards.size()]->Sid;
     RebuildLobbyRightContent();
 }
 
@@ -253,7 +244,8 @@ void GemInlayPanel::BuildMaterialStrip(const LobbyServices& game, Object& parent
                     player.UnbindCardCount, player.LocalGold),
              {.At = {0.03f, 0.66f, 0.97f, 0.95f}, .Size = 11, .Ink = InkGold, .Fit = {8, 11}});
 
-    int& page = _cards.TargetPage;
+    CardChoice& choice = _ui.Lobby().Workshop.Cards;
+    int& page = choice.TargetPage;
     const int pages = ClampPage(page, static_cast<int>(cards.size()), kPerPage).PageCount;
     if (pages > 1) {
         AddButton("PickPrev", strip, "◀", {.At = Anchors::Spans({0.015f, 0.115f}, kPicker)},
@@ -264,12 +256,11 @@ void GemInlayPanel::BuildMaterialStrip(const LobbyServices& game, Object& parent
     const float margin = pages > 1 ? 0.125f : 0.025f;
     for (int i = 0; i < kPerPage && page * kPerPage + i < std::ssize(cards); ++i) {
         const AvatarCardDefinition& card = *cards[page * kPerPage + i];
-        AddChoiceButton(format("PickCard_{0}", i), strip, literal(card.DisplayName),
-                        card.Sid == _cards.TargetSid,
+        AddChoiceButton(format("PickCard_{0}", i), strip, literal(card.DisplayName), card.Sid == _target,
                         {.At = RailCell(i, kPerPage, Anchors::Spans({margin, 1 - margin}, kPicker), 0.01f),
                          .Size = 10,
                          .Fit = {7, 10}},
-                        Choose(_cards.TargetSid, card.Sid));
+                        Choose(choice.TargetSid, card.Sid));
     }
 }
 

@@ -8,15 +8,13 @@ namespace lumivex {
 /// card.
 class GemInlayPanel {
 public:
-    explicit GemInlayPanel(CardChoice& cards) : _cards(cards) {}
+    explicit GemInlayPanel(MobileUIManager& ui) : _ui(ui) {}
 
     void BuildPcAvatarCardGemInlayPanel(const LobbyServices& game, eng::Object& parent);
 
 private:
     enum class View { Inlay, Inherit };
 
-    /// Stores the choice too. None without cards.
-    const AvatarCardDefinition* ChooseTarget(const LobbyServices& game, const CardList& cards);
     void BuildInlayView(const LobbyServices& game, eng::Object* frame, const AvatarCardDefinition* target);
     void BuildSocket(const LobbyServices& game, eng::Object* altar, int socket);
     void BuildInheritView(const LobbyServices& game, eng::Object* frame, const CardList& cards);
@@ -24,7 +22,8 @@ private:
     void BuildGemBag(const LobbyServices& game, eng::Object& parent);
     void CycleSource(const CardList& cards);
 
-    CardChoice& _cards;
+    MobileUIManager& _ui;
+    int _target = -1; ///< the sid of the card on show
     View _view = View::Inlay;
     int _socket = 0;
     int _bagColor = 0, _bagLevel = 1;

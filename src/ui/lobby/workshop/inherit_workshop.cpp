@@ -34,26 +34,8 @@ constexpr Anchors::Span kSourceSide{0.04f, 0.41f}, kArrow{0.41f, 0.59f}, kDestin
 
 // Weapons
 
-/// The weapon of that id, else the first; `id` is set to the result.
-WeaponRef Choose(const WeaponList& weapons, std::string& id) {
-    WeaponRef weapon = FindListed(weapons, id);
-    if (!weapon && !weapons.empty()) weapon = weapons.front();
-    id = InstanceIdOf(weapon);
-    return weapon;
-}
-
-void TransferExp(const LobbyServices& game, const std::string& sourceId, const std::string& destinationId) {
-    if (sourceId.empty() || destinationId.empty()) {
-        ShowToast("Vui lòng chọn Súng Nguồn và Súng Đích!");
-        return;
-    }
-    const Outcome outcome =
-        game.Player.Refit().TryTransferWeaponExpOnlyWithCookingOil(sourceId, destinationId);
-    if (outcome) {
-        PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
-        game.Showroom.Stage.RefreshShowroomHero();
-    }
-    ReportAndRefresh(outcome);
+WeaponRef OrFirst(const WeaponRef& chosen, const WeaponList& weapons) {
+    return chosen || weapons.empty() ? chosen : weapons.front();
 }
 
 int LevelAfterTransfer(const OwnedWeaponInstance* source, const OwnedWeaponInstance* destination) {
@@ -62,50 +44,6 @@ int LevelAfterTransfer(const OwnedWeaponInstance* source, const OwnedWeaponInsta
     int totalExp = destination->RefitExp;
     Earn(totalExp, source->RefitExp);
     return ResolveRefitLevelFromTotalExp(destination->Grade, totalExp);
-}
-
-void BuildWeaponTransfer(const LobbyServices& game, Object* machine, const WeaponRef& source,
-                         const WeaponRef& destination) {
-    constexpr Anchors::Span kPedestals{0.6f, 0.885f};
-    EnsureWeaponExpSyncedWithLevel(source.get());
-    EnsureWeaponExpSyncedWithLevel(destination.get());
-    const int reached = LevelAfterTransfer(source.get(), destination.get());
-
-    Object* center = AddTitledColumn("InhCenterCol", machine, kCenterColumn,
-                                     {.Text = "CHUYỂN 100% KINH NGHIỆM CƯỜNG HÓA", .Fit = {9, 13}});
-    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, source.get(),
-                                     {.At = Anchors::Spans(kSourceSide, kPedestals),
-                                      .Level = source ? source->RefitLevel : 0,
-                                      .Border = ColCyan,
-                                      .Selected = source != nullptr});
-    AddLabel("Arrow", center, "══▶\n100%",
-             {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = InkGreen})
-        ->setWraps(false);
-    CreateSquareFittedWeaponPedestal("InhDstSlot", center, destination.get(),
-                                     {.At = Anchors::Spans(kDestinationSide, kPedestals),
-                                      .Level = reached,
-                                      .Selected = destination != nullptr});
-
-    const std::string preview =
-        source && destination ? format("Nguồn: {0} (+{1} → +0)\nĐích: {2} (+{3} → +{4} • +{5:N0} EXP)",
-                                       source->DisplayName, source->RefitLevel, destination->DisplayName,
-                                       destination->RefitLevel, reached, source->RefitExp)
-                              : "Hãy chọn Súng Nguồn (có +Cấp) và Súng Đích để kế thừa!";
-    AddLabel("Txt", AddDarkBox("InhPreviewBox", center, {0.04f, 0.395f, 0.96f, 0.575f}), literal(preview),
-             {.At = {0.03f, 0.05f, 0.97f, 0.95f}, .Size = 10, .Fit = {8, 11}});
-    BuildWorkshopMaterialCell(game, center, {0.04f, 0.19f, 0.96f, 0.37f},
-                              {.Name = "InhOilMat",
-                               .Label = "Dầu Ăn Kế Thừa (Giữ nguyên súng nguồn)",
-                               .IconPath = kCookingOilIconPath,
-                               .Have = game.Player.TranslationGearCount,
-                               .Need = RefitNeedTranslation,
-                               .BuyKey = "translation"});
-    AddActionButton(
-        "DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG",
-        {.At = {0.1f, 0.03f, 0.9f, 0.16f},
-         .Size = 13,
-         .Subject = InstanceIdOf(source) + ' ' + InstanceIdOf(destination)},
-        [game, from = InstanceIdOf(source), to = InstanceIdOf(destination)] { TransferExp(game, from, to); });
 }
 
 // Cards
@@ -121,13 +59,13 @@ CardList CardsOrSamples(const LobbyServices& game) {
 }
 
 /// A tap stores the card in `chosenSid`.
-void BuildCardColumnPicker(Object* column, const CardList& cards, const Color& accent, int& page,
-                           int& chosenSid) {
+void BuildCardColumnPicker(Object* column, const CardList& cards, int shownSid, const Color& accent,
+                           int& page, int& chosenSid) {
     constexpr int kRows = 5;
     const int pages = ClampPage(page, static_cast<int>(cards.size()), kRows).PageCount;
     for (int row = 0; row < kRows && page * kRows + row < std::ssize(cards); ++row) {
         const AvatarCardDefinition& card = *cards[page * kRows + row];
-        const bool chosen = card.Sid == chosenSid;
+        const bool chosen = card.Sid == shownSid;
         const float top = 0.89f - 0.154f * Number(row);
         AddButton(format("CRow_{0}", row), column, literal(card.DisplayName),
                   {.At = {0.05f, top - 0.138f, 0.95f, top},
@@ -206,45 +144,103 @@ void InheritWorkshop::BuildModeButtons(Object& panel) {
 
 void InheritWorkshop::BuildWeaponMode(const LobbyServices& game, Object* machine,
                                       const WeaponList& classWeapons) {
-    // The source is the enhance machine's material, and the destination its target.
-    WorkshopViewState& view = _ui.Lobby().Workshop;
+    // A chosen destination is the enhance machine's target as well. What nobody chose is only shown.
+    std::string& targetId = _ui.Lobby().Workshop.TargetInstId;
     WeaponList sources = classWeapons;
     std::erase_if(sources, [](const WeaponRef& weapon) { return !HasRefitProgress(*weapon); });
     if (sources.empty()) sources = classWeapons;
-    const WeaponRef source = Choose(sources, view.MatInstId);
+    const WeaponRef source = OrFirst(FindListed(classWeapons, _sourceId), sources);
     WeaponList destinations = classWeapons;
     std::erase(destinations, source);
-    const WeaponRef destination = Choose(destinations, view.TargetInstId);
+    const WeaponRef destination = OrFirst(FindListed(destinations, targetId), destinations);
 
     BuildWorkshopWeaponGridPage(
         AddTitledColumn("InhSrcCol", machine, kSourceColumn, {"SÚNG NGUỒN (CÓ +CẤP)", ColCyan}), sources,
-        {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _sourcePage,
-        [&view](const OwnedWeaponInstance& weapon) {
-            view.MatInstId = weapon.InstanceId;
-            if (view.TargetInstId == weapon.InstanceId) view.TargetInstId.clear();
-        });
+        {.SelectedId = InstanceIdOf(source), .SelectedOutline = ColCyan}, _sourcePage,
+        [this](const OwnedWeaponInstance& weapon) { _sourceId = weapon.InstanceId; });
     BuildWorkshopWeaponGridPage(
         AddTitledColumn("InhDstCol", machine, kDestinationColumn, {"SÚNG ĐÍCH NHẬN CẤP"}), destinations,
-        {.SelectedId = view.TargetInstId}, _destinationPage,
-        [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
+        {.SelectedId = InstanceIdOf(destination)}, _destinationPage,
+        [&targetId](const OwnedWeaponInstance& weapon) { targetId = weapon.InstanceId; });
     BuildWeaponTransfer(game, machine, source, destination);
+}
+
+void InheritWorkshop::BuildWeaponTransfer(const LobbyServices& game, Object* machine, const WeaponRef& source,
+                                          const WeaponRef& destination) {
+    constexpr Anchors::Span kPedestals{0.6f, 0.885f};
+    EnsureWeaponExpSyncedWithLevel(source.get());
+    EnsureWeaponExpSyncedWithLevel(destination.get());
+    const int reached = LevelAfterTransfer(source.get(), destination.get());
+
+    Object* center = AddTitledColumn("InhCenterCol", machine, kCenterColumn,
+                                     {.Text = "CHUYỂN 100% KINH NGHIỆM CƯỜNG HÓA", .Fit = {9, 13}});
+    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, source.get(),
+                                     {.At = Anchors::Spans(kSourceSide, kPedestals),
+                                      .Level = source ? source->RefitLevel : 0,
+                                      .Border = ColCyan,
+                                      .Selected = source != nullptr});
+    AddLabel("Arrow", center, "══▶\n100%",
+             {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = InkGreen})
+        ->setWraps(false);
+    CreateSquareFittedWeaponPedestal("InhDstSlot", center, destination.get(),
+                                     {.At = Anchors::Spans(kDestinationSide, kPedestals),
+                                      .Level = reached,
+                                      .Selected = destination != nullptr});
+
+    const std::string preview =
+        source && destination && HasRefitProgress(*source)
+            ? format("Nguồn: {0} (+{1} → +0)\nĐích: {2} (+{3} → +{4} • +{5:N0} EXP)", source->DisplayName,
+                     source->RefitLevel, destination->DisplayName, destination->RefitLevel, reached,
+                     source->RefitExp)
+            : "Hãy chọn Súng Nguồn (có +Cấp) và Súng Đích để kế thừa!";
+    AddLabel("Txt", AddDarkBox("InhPreviewBox", center, {0.04f, 0.395f, 0.96f, 0.575f}), literal(preview),
+             {.At = {0.03f, 0.05f, 0.97f, 0.95f}, .Size = 10, .Fit = {8, 11}});
+    BuildWorkshopMaterialCell(game, center, {0.04f, 0.19f, 0.96f, 0.37f},
+                              {.Name = "InhOilMat",
+                               .Label = "Dầu Ăn Kế Thừa (Giữ nguyên súng nguồn)",
+                               .IconPath = kCookingOilIconPath,
+                               .Have = game.Player.TranslationGearCount,
+                               .Need = RefitNeedTranslation,
+                               .BuyKey = "translation"});
+    const std::string from = InstanceIdOf(source), to = InstanceIdOf(destination);
+    AddActionButton("DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG",
+                    {.At = {0.1f, 0.03f, 0.9f, 0.16f},
+                     .Size = 13,
+                     .Subject = format("{0} {1} {2}", from, source ? source->RefitExp : 0, to)},
+                    [this, game, from, to] { TransferExp(game, from, to); });
+}
+
+void InheritWorkshop::TransferExp(const LobbyServices& game, const std::string& sourceId,
+                                  const std::string& destinationId) {
+    if (sourceId.empty() || destinationId.empty()) {
+        ShowToast("Vui lòng chọn Súng Nguồn và Súng Đích!");
+        return;
+    }
+    const Outcome outcome =
+        game.Player.Refit().TryTransferWeaponExpOnlyWithCookingOil(sourceId, destinationId);
+    if (outcome) {
+        // The emptied weapon stays the source: another one must be chosen before anything moves again.
+        _sourceId = sourceId;
+        PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
+        game.Showroom.Stage.RefreshShowroomHero();
+    }
+    ReportAndRefresh(outcome);
 }
 
 void InheritWorkshop::BuildCardMode(const LobbyServices& game, Object* machine) {
     const CardList cards = CardsOrSamples(game);
     if (cards.empty()) return;
-    const AvatarCardDefinition* destination = FindListed(cards, _cards.TargetSid);
+    CardChoice& choice = _ui.Lobby().Workshop.Cards;
+    const AvatarCardDefinition* destination = FindTargetCard(game, cards, choice.TargetSid);
     if (!destination) destination = cards.front().get();
-    const AvatarCardDefinition* source = FindListed(cards, _cards.SourceSid);
+    const AvatarCardDefinition* source = FindListed(cards, choice.SourceSid);
     if (!source || source == destination) source = FirstOtherCard(cards, destination->Sid);
     if (!source) source = cards.front().get();
-    _cards.TargetSid = destination->Sid;
-    _cards.SourceSid = source->Sid;
 
     BuildCardColumnPicker(AddTitledColumn("CardSrcCol", machine, kSourceColumn, {"CHỌN THẺ NGUỒN", ColCyan}),
-                          cards, ColCyan, _sourceCardPage, _cards.SourceSid);
+                          cards, source->Sid, ColCyan, _sourceCardPage, choice.SourceSid);
     BuildCardColumnPicker(AddTitledColumn("CardDstCol", machine, kDestinationColumn, {"CHỌN THẺ ĐÍCH"}),
-                          cards, ColGold, _cards.TargetPage, _cards.TargetSid);
+                          cards, destination->Sid, ColGold, choice.TargetPage, choice.TargetSid);
     BuildCardTransfer(game, machine, *source, *destination);
 }
 

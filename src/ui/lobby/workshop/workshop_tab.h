@@ -14,7 +14,6 @@ public:
     explicit WorkshopTab(MobileUIManager& ui) : _ui(ui) {}
 
     void BuildTab4EnhanceAndRefit(eng::Object& panel);
-    EnhanceMachine& Enhance() { return _enhance; }
 
 private:
     void BuildSubTabStrip(eng::Object& panel);
@@ -22,11 +21,10 @@ private:
     WeaponRef ChooseTarget(const LobbyServices& game, const WeaponList& classWeapons);
 
     MobileUIManager& _ui;
-    CardChoice _cards;
     EnhanceMachine _enhance{_ui};
     FusionMachine _fusion{_ui};
-    InheritWorkshop _inherit{_ui, _cards};
-    GemInlayPanel _gems{_cards};
+    InheritWorkshop _inherit{_ui};
+    GemInlayPanel _gems{_ui};
     KeptScroll _salvageScroll;
 };
 

@@ -1,10 +1,12 @@
 #include "ui/lobby/workshop/workshop_widgets.h"
 
+#include "battle/state/battle_queries.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/item_grades.h"
 #include "content/data_manager.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
+#include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/routes/lobby_refresh.h"
@@ -212,11 +214,7 @@ void BuildSuccessOverlay(ResultPopup& popup, Object* parent, const SuccessOverla
 // Cards
 
 int ResolveActiveAvatarCardSid(const LobbyServices& game) {
-    const CardList& catalog = game.Content.Cards().AvatarCards;
-    if (catalog.empty()) return -1;
-    const AvatarCardRef& card =
-        catalog[std::clamp(game.WornCardIndex(), 0, static_cast<int>(catalog.size()) - 1)];
-    return card ? card->Sid : -1;
+    return GemCardOf(SelectedCardSid(game.Showroom.Battle.Setup()));
 }
 
 CardList ListWorkshopCards(const LobbyServices& game) {
@@ -230,6 +228,11 @@ CardList ListWorkshopCards(const LobbyServices& game) {
 const AvatarCardDefinition* FindListed(const CardList& cards, int sid) {
     const auto found = std::ranges::find(cards, sid, &AvatarCardDefinition::Sid);
     return found == cards.end() ? nullptr : found->get();
+}
+
+const AvatarCardDefinition* FindTargetCard(const LobbyServices& game, const CardList& cards, int chosenSid) {
+    const AvatarCardDefinition* chosen = FindListed(cards, chosenSid);
+    return chosen ? chosen : FindListed(cards, ResolveActiveAvatarCardSid(game));
 }
 
 const AvatarCardDefinition* FirstOtherCard(const CardList& cards, int sid) {

@@ -40,7 +40,7 @@ eng::Ref<eng::Image> CreateSquareFittedWeaponPedestal(std::string_view name, eng
 
 struct WeaponGridStyle {
     int Columns = 3, Rows = 3;
-    std::string_view SelectedId;
+    std::string SelectedId;
     eng::Color SelectedOutline = ColGold;
 };
 /// Fills a titled column with one page of weapons and a pager. `page` is clamped, and written by the pager.
@@ -94,12 +94,15 @@ void BuildSuccessOverlay(ResultPopup& popup, eng::Object* parent, const SuccessO
 
 // Cards
 
-/// The selected card, with its index clamped into the catalog; -1 without cards.
+/// Whose gems the hero fights with; -1 without cards.
 int ResolveActiveAvatarCardSid(const LobbyServices& game);
 /// The owned cards and the active one, in catalog order.
 CardList ListWorkshopCards(const LobbyServices& game);
 /// None for a sid that isn't in the list.
 const AvatarCardDefinition* FindListed(const CardList& cards, int sid);
+/// The chosen card, else the one whose gems the hero fights with. That isn't a choice to store: the workshop
+/// follows him when he wears another card.
+const AvatarCardDefinition* FindTargetCard(const LobbyServices& game, const CardList& cards, int chosenSid);
 /// The first card with another sid, or none.
 const AvatarCardDefinition* FirstOtherCard(const CardList& cards, int sid);
 
