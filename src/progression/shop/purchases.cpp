@@ -2,6 +2,7 @@
 
 #include "content/catalogs/avatar_card.h"
 #include "content/catalogs/shop_catalog.h"
+#include "content/catalogs/weapon_classes.h"
 #include "engine/text.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/chests/chest_catalog.h"
@@ -70,12 +71,21 @@ Outcome TryFeedPet(PlayerState& player, const std::string& petId) {
     return Done(eng::format("Pet tăng lên Lv.{0}!", player.PetLevel));
 }
 
+bool OwnsWeapon(const PlayerState& player, const ShopItemRecord& item) {
+    return !item.FolderToken().empty() &&
+           std::ranges::any_of(player.WeaponInventory, [&](const WeaponRef& weapon) {
+               return weapon &&
+                      eng::equalCaseless(ExtractWeaponFolderToken(weapon->Resource), item.FolderToken());
+           });
+}
+
 ShopPurchase TryBuyShopItem(LumivexGameSystems& player, const ShopItemRecord& item, std::string_view title,
                             int price) {
     if (!TrySpend(player.LocalGold, price)) return {Refused(eng::format("Không đủ {0:N0} Vàng!", price)), {}};
     ShopPurchase bought{Done(eng::format("Đã mua thành công: {0}!", title)), {}};
     switch (item.ShopTab) {
     case ShopItemKind::Weapon:
+        bought.IsCopy = OwnsWeapon(player, item);
         bought.Weapon = player.Weapons().GiveWonWeapon(WeaponFromShop(item, item.Grade),
                                                        player.ActiveProfileOccupation());
         bought.Weapon->PaidGold = price;

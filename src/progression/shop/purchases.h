@@ -35,8 +35,11 @@ Outcome TryBuyPet(PlayerState& player, const std::string& petId, const std::stri
 /// All pets share one level.
 Outcome TryFeedPet(PlayerState& player, const std::string& petId);
 
+/// Whether the active class has a weapon of that model.
+bool OwnsWeapon(const PlayerState& player, const ShopItemRecord& item);
 struct ShopPurchase : Outcome {
     std::shared_ptr<OwnedWeaponInstance> Weapon; ///< null for anything else
+    bool IsCopy = false;                         ///< The player had such a weapon already.
 };
 /// Takes this price in gold for a catalog record. Rings, pets and badges are worn at once; a weapon is left
 /// to the caller, since the slots are the battle's. Hold a `SaveBatch` until it is equipped.

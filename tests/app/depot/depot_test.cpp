@@ -274,28 +274,44 @@ TEST_F(Depot, TheWeaponCardSellsShopWeaponsAndNeverEquipsAPreview) {
 
     ShopItemRecord item;
     item.DisplayName = "Súng Mới";
+    item.ShopTab = ShopItemKind::Weapon;
     item.Resource = "mesh/weapon/rpg_02/rv1_lod0";
     item.GoldPrice = 900;
     OpenWeaponDetailTooltipModal(nullptr, &item);
     EXPECT_FALSE(usable("BuyNow"));
-    item.Resource = "mesh/weapon/smg_06/rv1_lod0";
+    item.Resource = "mesh/weapon/smg_05/rv1_lod0";
     item.ChestOnly = true;
     OpenWeaponDetailTooltipModal(nullptr, &item);
     EXPECT_FALSE(shown("BuyNow"));
 
     item.ChestOnly = false;
     OpenWeaponDetailTooltipModal(nullptr, &item);
-    EXPECT_EQ(numberIn("BuyNow"), 2500);
-    change(player().LocalGold, 2499);
+    EXPECT_EQ(numberIn("BuyNow"), 900);
+    change(player().LocalGold, 899);
     EXPECT_EQ(goldSpentBy("BuyNow"), 0);
-    EXPECT_EQ(toast(), "Không đủ 2,500 Vàng!");
-    change(player().LocalGold, 2500);
-    EXPECT_EQ(goldSpentBy("BuyNow"), 2500);
+    EXPECT_EQ(toast(), "Không đủ 900 Vàng!");
+    change(player().LocalGold, 900);
+    EXPECT_EQ(goldSpentBy("BuyNow"), 900);
+    EXPECT_EQ(toast(), "Đã mua & trang bị Súng Mới!");
     EXPECT_EQ(player().Weapons().FindWeaponInstance(idInSlot(0))->DisplayName, "Súng Mới");
 
     item.Resource = "mesh/weapon/knives_05/rv1_lod0";
     OpenWeaponDetailTooltipModal(nullptr, &item);
     EXPECT_THAT(text("StatRow_4"), HasSubstr("Cận chiến / Vô hạn"));
+
+    item.Resource = "mesh/weapon/bow_05/rv1_lod0";
+    const std::string gun = idInSlot(0);
+    change(player().LocalGold, 1800);
+    OpenWeaponDetailTooltipModal(nullptr, &item);
+    tap("BuyNow");
+    const WeaponRef bow = player().WeaponInventory.back();
+    EXPECT_EQ(idInSlot(0), gun) << "the bow takes the other bow's slot";
+    EXPECT_EQ(idInSlot(2), bow->InstanceId);
+    OpenWeaponDetailTooltipModal(nullptr, &item);
+    tap("BuyNow");
+    EXPECT_EQ(toast(), "Đã mua thành công: Súng Mới!");
+    EXPECT_NE(player().WeaponInventory.back(), bow);
+    EXPECT_EQ(idInSlot(2), bow->InstanceId) << "a copy is material";
 
     // The weapon is lost while its card is open.
     const WeaponRef spare = weapon(kFirstSpare);

@@ -9,12 +9,12 @@
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "progression/game_systems.h"
-#include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/lobby/depot/bag_actions.h"
 #include "ui/lobby/depot/bag_entries.h"
+#include "ui/lobby/shop_purchase.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
@@ -243,50 +243,38 @@ void BuildOwnedActions(const LobbyServices& game, LobbyState& lobby, Object* bod
               });
 }
 
-int PriceOf(const ShopItemRecord& item) {
-    constexpr int kMinPrice = 2500;
-    return std::max(item.GoldPrice, kMinPrice);
-}
-
 bool SuitsSelectedClass(const OwnedWeaponInstance& weapon) {
     const std::optional<LobbyServices> game = FindLobbyServices();
     return !game || CanOccupationUseWeapon(game->Occupation(), weapon.Resource);
 }
 
-void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecord& item) {
+void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecord& item, int price) {
     if (!SuitsSelectedClass(subject.Weapon)) {
         ShowToast("Vũ khí này chỉ dành cho " + subject.ClassText + "!");
         return;
     }
-    if (!TrySpend(player.LocalGold, PriceOf(item))) {
-        ShowToast(format("Không đủ {0:N0} Vàng!", PriceOf(item)));
+    const ShopPurchase bought = BuyForHero(player, item, item.DisplayName, price);
+    if (!bought) {
+        ShowToast(bought.Message);
         return;
     }
-    const WeaponRef weapon = player.Weapons().AddWeaponInstance({.Sid = item.Sid,
-                                                                 .Resource = item.Resource,
-                                                                 .DisplayName = item.DisplayName,
-                                                                 .Subtype = item.Subtype,
-                                                                 .OccupationMask = item.OccupationMask,
-                                                                 .Grade = item.Grade});
-    weapon->PaidGold = PriceOf(item);
-    if (const auto game = FindLobbyServices()) EquipWeapon(*game, game->ActiveWeaponSlot(), *weapon);
     PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
-    SyncLoadoutWithRoom();
     CloseAndRefresh();
-    ShowToast("Đã mua & trang bị " + item.DisplayName + "!");
+    ShowToast(bought.IsCopy ? bought.Message : "Đã mua & trang bị " + item.DisplayName + "!");
 }
 
 void BuildBuyAction(LumivexGameSystems& player, Object* body, const Subject& subject,
                     const ShopItemRecord& item) {
     const bool compatible = SuitsSelectedClass(subject.Weapon);
+    const int price = CurrentShopPrice(item);
     AddButton("BuyNow", body,
-              compatible ? format("MUA NGAY ({0:N0} Vàng)", PriceOf(item))
+              compatible ? format("MUA NGAY ({0:N0} Vàng)", price)
                          : "CHỈ DÀNH CHO " + upper(subject.ClassText),
               {.At = Anchors::Spans({0.2f, 0.8f}, kActionRow),
                .Fill = compatible ? ColEmerald : ColCardActive,
                .Size = 14,
-               .Subject = format("{0} {1}", item.Sid, PriceOf(item))},
-              [&player, subject, item] { Buy(player, subject, item); })
+               .Subject = format("{0} {1}", item.Sid, price)},
+              [&player, subject, item, price] { Buy(player, subject, item, price); })
         .Button->setInteractable(compatible);
 }
 

@@ -1,14 +1,9 @@
 #include "ui/lobby/shop/shop_cards.h"
 
-#include "battle/state/battle_state.h"
-#include "battle/state/hero_loadout.h"
-#include "battle/weapons/weapon_slots.h"
-#include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/game_texts.h"
 #include "content/catalogs/item_grades.h"
 #include "content/catalogs/item_names.h"
 #include "content/catalogs/shop_catalog.h"
-#include "content/catalogs/weapon_classes.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "net/cloud/cloud_state.h"
@@ -19,10 +14,9 @@
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
-#include "progression/shop/purchases.h"
-#include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
 #include "ui/lobby/shop/chest_art.h"
+#include "ui/lobby/shop_purchase.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/depot.h"
 #include "ui/routes/lobby_refresh.h"
@@ -135,9 +129,8 @@ private:
 };
 
 ItemOffer::ItemOffer(const LobbyServices& game, const ShopItemRecord& item)
-    : _game(game), _item(item), _kind(item.ShopTab), _title(item.DisplayName) {
-    LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
-    _price = ShopItemPrice(item, cloud ? cloud->State().LiveServerConfig.shopDiscountPercent : 0);
+    : _game(game), _item(item), _kind(item.ShopTab), _title(item.DisplayName),
+      _price(CurrentShopPrice(item)) {
     if (_kind == ShopItemKind::Ring) {
         _ringKey = NormalizeCanonicalRingKey(item.Resource);
         _title = game.Content.Texts().ResolveShopItemDisplayByResource(_ringKey, item.DisplayName);
@@ -149,11 +142,7 @@ void ItemOffer::ReadOwnership() {
     LumivexGameSystems& player = _game.Player;
     switch (_kind) {
     case ShopItemKind::Weapon:
-        _owned = !_item.FolderToken().empty() &&
-                 std::ranges::any_of(player.WeaponInventory, [&](const WeaponRef& weapon) {
-                     return weapon &&
-                            equalCaseless(ExtractWeaponFolderToken(weapon->Resource), _item.FolderToken());
-                 });
+        _owned = OwnsWeapon(player, _item);
         break;
     case ShopItemKind::Ring:
         _owned = std::ranges::any_of(player.OwnedRings.values(), [&](const std::string& ring) {
@@ -329,22 +318,7 @@ void ItemOffer::ToggleWorn() const {
     RefreshHeaderAndPanel();
 }
 
-void ItemOffer::Buy() const {
-    LumivexGameSystems& player = _game.Player;
-    const PlayerChanges::SaveBatch batch(player);
-    const ShopPurchase bought = TryBuyShopItem(player, _item, _title, _price);
-    if (bought.Weapon) {
-        // A try-on that is still shown would hide the new weapon.
-        _game.Showroom.Previews.ClearFrontPreviewState(false);
-        LumivexBattleController& battle = _game.Showroom.Battle;
-        battle.Weapons().Slots().EquipWeaponInstanceToSlot(battle.State().Loadout->ActiveWeaponSlot,
-                                                           bought.Weapon.get(), false);
-    } else if (bought) {
-        _game.Showroom.Stage.RefreshShowroomHero();
-    }
-    if (bought) player.NotifyChanged();
-    ReportPurchase(bought);
-}
+void ItemOffer::Buy() const { ReportPurchase(BuyForHero(_game.Player, _item, _title, _price)); }
 
 // Medicine
 
