@@ -112,7 +112,10 @@ TEST_F(SocketMessages, InvitesGetTheirSubstitutes) {
     FromLobby(R"({"type":"room_invite","fromName":" ","roomId":"party-1"})");
     EXPECT_THAT(invites, ElementsAre(FieldsAre("", "Đồng Đội", "party-1", 0, "Phòng Đấu", "team",
                                                GameMode::TeamBattle, 0, "Ngẫu Nhiên")));
-    EXPECT_THAT(toasts, ElementsAre("📩 [Đồng Đội] mời bạn vào Phòng Đấu (Ngẫu Nhiên)!"));
+    FromLobby(R"({"type":"room_invite","fromName":"An","category":"party","mapTitle":"Cảng"})");
+    EXPECT_EQ(invites.back().mapTitle, "Ngẫu Nhiên") << "a party's next map is drawn";
+    EXPECT_THAT(toasts, ElementsAre("📩 [Đồng Đội] mời bạn vào Phòng Đấu (Ngẫu Nhiên)!",
+                                    "📩 [An] mời bạn vào Phòng Đấu (Ngẫu Nhiên)!"));
 }
 
 TEST_F(SocketMessages, AHotfixWaitsForTheEndOfTheBattle) {

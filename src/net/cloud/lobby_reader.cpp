@@ -88,15 +88,17 @@ void LobbyReader::Take(const LobbyOnlineList& message) {
 }
 
 void LobbyReader::Take(const LobbyRoomInvite& message) {
-    const CloudRoomInviteDto invite{.fromUsername = message.fromUsername,
-                                    .fromName = eng::blank(message.fromName) ? "Đồng Đội" : message.fromName,
-                                    .roomId = message.roomId,
-                                    .roomNo = message.roomNo,
-                                    .roomName = message.roomName,
-                                    .category = message.category,
-                                    .engineMode = message.engineMode,
-                                    .mapIndex = message.mapIndex,
-                                    .mapTitle = message.mapTitle};
+    CloudRoomInviteDto invite{.fromUsername = message.fromUsername,
+                              .fromName = eng::blank(message.fromName) ? "Đồng Đội" : message.fromName,
+                              .roomId = message.roomId,
+                              .roomNo = message.roomNo,
+                              .roomName = message.roomName,
+                              .category = message.category,
+                              .engineMode = message.engineMode,
+                              .mapIndex = message.mapIndex,
+                              .mapTitle = message.mapTitle};
+    // A party plays on a random map, which its room doesn't know yet.
+    if (eng::equalCaseless(message.category, "party")) invite.mapTitle = LobbyRoomInvite().mapTitle;
     _context.Events.OnRoomInviteReceived.raise(invite);
     _context.Events.ToastRequested.raise("📩 [" + invite.fromName + "] mời bạn vào " + invite.roomName + " (" +
                                          invite.mapTitle + ")!");
