@@ -149,7 +149,7 @@ struct PlayerState {
     std::vector<PcFriendEntry> Friends;
     std::vector<PcFriendRequestEntry> FriendRequests;
     std::vector<PcWhisperMessage> FriendWhispers; ///< oldest first
-    eng::OrderedSet SquadInvitedFriends;          ///< names
+    eng::OrderedSet SquadInvitedFriends;          ///< accounts
     bool FriendOnlineOnlyFilter = false, FriendInviteProtect = false;
     std::vector<PcAuctionListing> AuctionListings; ///< newest own one first
     eng::Indirect<OnlineWorld> Online;             ///< filled by the cloud client

@@ -101,10 +101,11 @@ TEST_F(Social, FriendsComeAndGo) {
     EXPECT_EQ(player->Friends[0].Occupation, Occupation::Assassin);
     // The leaderboard was read before the friend changed class.
     player->Online->CachedLeaderboard = {
-        {.username = "an", .occupation = Occupation::Guardian, .rankTier = 2}};
+        {.username = "an", .occupation = Occupation::Guardian, .cardIdx = 3, .rankTier = 2}};
     friends.RefreshFromOnlineWorld();
-    EXPECT_EQ(std::tuple(player->Friends[0].Occupation, player->Friends[0].MilitaryRankTier),
-              std::tuple(Occupation::Assassin, 5));
+    const PcFriendEntry& an = player->Friends[0];
+    EXPECT_EQ(std::tuple(an.Occupation, an.MilitaryRankTier, an.AvatarCardIndex),
+              std::tuple(Occupation::Assassin, 5, -1));
     friends.TryInviteFriendToSquad(5001);
     friends.RefreshFromOnlineWorld();
     EXPECT_EQ(player->Friends[0].StatusLabel, "Đã gửi lời mời Tổ Đội");
@@ -119,6 +120,41 @@ TEST_F(Social, FriendsComeAndGo) {
     player->Online->OnlineLobbyPlayers[0].roomId.clear();
     friends.RefreshFromOnlineWorld();
     EXPECT_EQ(player->Friends[0].StatusLabel, "Đang Online • Sảnh Chờ") << "the invitation is over";
+}
+
+TEST_F(Social, AFriendIsKnownByHisAccountOnceHeWasSeen) {
+    FriendBook& friends = player->FriendList();
+    player->Online->Username = "me";
+    // Written before accounts were stored.
+    store->setText("LX_REAL_FRIENDS_V533_me", R"({"names":["An Nhiên","HộVệVN"]})");
+    friends.ReloadRealFriendsFromPrefs();
+    EXPECT_TRUE(friends.IsFriend("an", "an nhiên")) << "not seen yet";
+    using Players = std::vector<std::pair<const char*, const char*>>;
+    const auto whoIsOnline = [&](const Players& players) {
+        player->Online->OnlineLobbyPlayers.clear();
+        for (const auto& [account, character] : players)
+            player->Online->OnlineLobbyPlayers.push_back({.username = account, .charName = character});
+        friends.RefreshFromOnlineWorld();
+        std::vector<std::string> names;
+        for (const PcFriendEntry& entry : player->Friends) {
+            if (entry.Online) names.push_back(entry.Name);
+        }
+        return names;
+    };
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(whoIsOnline({{"eve", "HộVệVN"}, {"an", "An Nhiên"}, {"binh", "HộVệVN"}, {"me", "HộVệVN"}}),
+              Names{"An Nhiên"})
+        << "the other name can mean two players";
+    EXPECT_REFUSED(friends.TryAddFriendByName("hộvệvn"),
+                   "Có nhiều người tên hộvệvn, hãy nhập tên tài khoản!");
+    EXPECT_REFUSED(friends.TryAddFriendByName("AN"), "AN đã nằm trong Danh sách bạn bè!");
+    EXPECT_TRUE(friends.TryAddFriendByName("Binh"));
+
+    friends.ReloadRealFriendsFromPrefs();
+    EXPECT_EQ(whoIsOnline({{"eve", "An Nhiên"}, {"eva", "Binh"}, {"", ""}}), Names{});
+    EXPECT_EQ(whoIsOnline({{"AN", "Bình Minh"}, {"binh", "X"}}), (Names{"Binh", "An Nhiên"}));
+    EXPECT_FALSE(friends.IsFriend("eve", "An Nhiên"));
+    EXPECT_TRUE(friends.IsFriend("an", "Bình Minh"));
 }
 
 TEST_F(Social, FriendsAreWrittenToAndInvited) {

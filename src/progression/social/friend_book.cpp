@@ -18,8 +18,9 @@ namespace lumivex {
 /// The stored fields; everything else is looked up again.
 struct SavedRealFriendsBook {
     std::vector<std::string> names;
+    std::vector<std::string> accounts; ///< of each name; older lists have none
 };
-ENG_RECORD(SavedRealFriendsBook, names)
+ENG_RECORD(SavedRealFriendsBook, names, accounts)
 
 namespace {
 
@@ -42,7 +43,9 @@ std::string FriendBook::GetRealFriendsPrefKey() const {
 void FriendBook::PersistRealFriendsToPrefs() const {
     SavedRealFriendsBook book;
     for (const PcFriendEntry& entry : _player.Friends) {
-        if (!eng::blank(entry.Name)) book.names.push_back(eng::trim(entry.Name));
+        if (eng::blank(entry.Name)) continue;
+        book.names.push_back(eng::trim(entry.Name));
+        book.accounts.push_back(entry.Account);
     }
     eng::preferences().setText(GetRealFriendsPrefKey(), eng::toJson(book));
     eng::preferences().flush();
@@ -57,13 +60,16 @@ void FriendBook::ReloadRealFriendsFromPrefs() {
     if (shown.empty()) _player._nextFriendId = kFirstId;
     const auto book = ReadStoredRecord<SavedRealFriendsBook>(GetRealFriendsPrefKey());
     if (!book) return;
-    for (const std::string& stored : book->names) {
-        const std::string name = eng::trim(stored);
-        if (eng::length16(name) < kMinNameLength || IsFriend(name)) continue;
-        _player.Friends.push_back(BuildRealFriendEntry(name));
+    for (std::size_t i = 0; i < book->names.size(); ++i) {
+        const std::string name = eng::trim(book->names[i]);
+        if (eng::length16(name) < kMinNameLength || IsListed(name)) continue;
         const auto known = std::ranges::find(shown, name, &PcFriendEntry::Name);
-        if (known != shown.end()) _player.Friends.back().Id = known->Id;
+        PcFriendEntry& entry = _player.Friends.emplace_back();
+        entry.Id = known != shown.end() ? known->Id : _player._nextFriendId++;
+        entry.Name = name;
+        if (i < book->accounts.size()) entry.Account = eng::trim(book->accounts[i]);
     }
+    RefreshFromOnlineWorld();
 }
 
 PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
@@ -75,14 +81,37 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
 }
 
 void FriendBook::RefreshFromOnlineWorld() {
+    bool hasLearned = false;
     for (PcFriendEntry& entry : _player.Friends) {
+        const bool wasKnown = !entry.Account.empty();
         DescribeFromOnlineWorld(entry);
+        hasLearned |= !wasKnown && !entry.Account.empty();
         // Whoever has left must be invited again.
-        if (!entry.Online) _player.SquadInvitedFriends.erase(entry.Name);
+        if (!entry.Online) _player.SquadInvitedFriends.erase(entry.Key());
     }
+    if (hasLearned) PersistRealFriendsToPrefs();
+}
+
+/// Whom a name that was typed can mean: the account of that name, or else all who play such a character.
+eng::OrderedSet FriendBook::AccountsNamed(std::string_view name) const {
+    eng::OrderedSet byAccount, byCharacter;
+    const auto consider = [&](const std::string& account, const std::string& character) {
+        if (eng::blank(account) || eng::equalCaseless(account, _player.Online->Username)) return;
+        if (eng::equalCaseless(account, name)) byAccount.add(account);
+        if (eng::equalCaseless(character, name)) byCharacter.add(account);
+    };
+    for (const CloudOnlinePlayerBriefDto& player : _player.Online->OnlineLobbyPlayers)
+        consider(player.username, player.charName);
+    for (const CloudLeaderboardEntryDto& player : _player.Online->CachedLeaderboard)
+        consider(player.username, player.playerName);
+    return byAccount.empty() ? byCharacter : byAccount;
 }
 
 void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
+    if (entry.Account.empty()) {
+        const std::vector<std::string> accounts = AccountsNamed(entry.Name).values();
+        if (accounts.size() == 1) entry.Account = accounts.front();
+    }
     entry.Online = false;
     entry.StatusLabel = "Bạn bè";
     entry.VipLevel = 0;
@@ -91,12 +120,13 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
     std::optional<int> gender;
 
     const OnlineWorld& world = *_player.Online;
-    const auto named = [&](const std::string& character, const std::string& account) {
-        return eng::equalCaseless(character, entry.Name) || eng::equalCaseless(account, entry.Name);
+    // The leaderboard may list somebody without an account.
+    const auto isFriend = [&](const std::string& account, const std::string& character) {
+        return eng::equalCaseless(eng::blank(account) ? character : account, entry.Key());
     };
     const auto row =
         std::ranges::find_if(world.CachedLeaderboard, [&](const CloudLeaderboardEntryDto& player) {
-            return named(player.playerName, player.username);
+            return isFriend(player.username, player.playerName);
         });
     if (row != world.CachedLeaderboard.end()) {
         entry.Occupation = row->occupation;
@@ -113,14 +143,19 @@ void FriendBook::DescribeFromOnlineWorld(PcFriendEntry& entry) const {
     // The leaderboard may be as old as the session.
     const auto present =
         std::ranges::find_if(world.OnlineLobbyPlayers, [&](const CloudOnlinePlayerBriefDto& player) {
-            return named(player.charName, player.username);
+            return isFriend(player.username, player.charName);
         });
     if (present != world.OnlineLobbyPlayers.end()) {
         entry.Online = true;
         entry.StatusLabel = !present->roomId.empty() ? "Đang Online • Phòng Đấu"
-                            : _player.SquadInvitedFriends.contains(entry.Name) ? kInvitedStatus
-                                                                               : "Đang Online • Sảnh Chờ";
-        entry.Occupation = present->occ;
+                            : _player.SquadInvitedFriends.contains(entry.Key()) ? kInvitedStatus
+                                                                                : "Đang Online • Sảnh Chờ";
+        // The leaderboard's outfit is that of another hero then.
+        if (std::exchange(entry.Occupation, present->occ) != present->occ) {
+            entry.AvatarCardIndex = -1;
+            entry.FormIndex = 0;
+            gender.reset();
+        }
         rank = present->rankTier;
     }
     entry.Occupation = std::clamp(entry.Occupation, Occupation::Guardian, Occupation::Chemist);
@@ -134,9 +169,18 @@ PcFriendEntry* FriendBook::Find(int friendId) {
     return entry == _player.Friends.end() ? nullptr : &*entry;
 }
 
-bool FriendBook::IsFriend(std::string_view name) const {
-    return std::ranges::any_of(
-        _player.Friends, [&](const PcFriendEntry& entry) { return eng::equalCaseless(entry.Name, name); });
+bool FriendBook::IsFriend(std::string_view account, std::string_view character) const {
+    return std::ranges::any_of(_player.Friends, [&](const PcFriendEntry& entry) {
+        return eng::equalCaseless(entry.Key(), account) ||
+               (entry.Account.empty() && eng::equalCaseless(entry.Name, character));
+    });
+}
+
+bool FriendBook::IsListed(std::string_view nameOrAccount) const {
+    return std::ranges::any_of(_player.Friends, [&](const PcFriendEntry& entry) {
+        return eng::equalCaseless(entry.Name, nameOrAccount) ||
+               eng::equalCaseless(entry.Account, nameOrAccount);
+    });
 }
 
 Outcome FriendBook::TryAddFriendByName(std::string_view rawName) {
@@ -145,7 +189,10 @@ Outcome FriendBook::TryAddFriendByName(std::string_view rawName) {
         return Refused("Tên người chơi phải từ 2 đến 24 ký tự!");
     if (eng::equalCaseless(_player.Online->Username, name))
         return Refused("Không thể tự kết bạn với chính mình!");
-    if (IsFriend(name)) return Refused(name + " đã nằm trong Danh sách bạn bè!");
+    const std::vector<std::string> accounts = AccountsNamed(name).values();
+    if (accounts.size() > 1) return Refused("Có nhiều người tên " + name + ", hãy nhập tên tài khoản!");
+    if (IsListed(name) || (!accounts.empty() && IsListed(accounts.front())))
+        return Refused(name + " đã nằm trong Danh sách bạn bè!");
     _player.Friends.insert(_player.Friends.begin(), BuildRealFriendEntry(name));
     PersistRealFriendsToPrefs();
     _changes.NotifyChanged();
@@ -173,8 +220,8 @@ Outcome FriendBook::TryRemoveFriend(int friendId) {
     const auto entry = FindId(_player.Friends, friendId);
     if (entry == _player.Friends.end()) return Refused("Không tìm thấy người bạn này!");
     const std::string name = entry->Name;
+    _player.SquadInvitedFriends.erase(entry->Key());
     _player.Friends.erase(entry);
-    _player.SquadInvitedFriends.erase(name);
     PersistRealFriendsToPrefs();
     _changes.NotifyChanged();
     return Done(name + " đã bị xóa khỏi danh sách bạn.");
@@ -199,7 +246,7 @@ Outcome FriendBook::TryInviteFriendToSquad(int friendId) {
     if (!entry) return Refused("Không tìm thấy bạn bè!");
     if (!entry->Online) return Refused("Người chơi đang offline, không thể mời vào Tổ Đội!");
     const std::string name = entry->Name;
-    _player.SquadInvitedFriends.add(name);
+    _player.SquadInvitedFriends.add(entry->Key());
     entry->StatusLabel = kInvitedStatus;
     _changes.NotifyChanged();
     return Done("Đã gửi lời mời Tổ Đội & Voice Chat tới " + name + "!");

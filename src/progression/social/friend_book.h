@@ -8,7 +8,8 @@
 
 namespace lumivex {
 
-/// Friends by name, stored per account on this device. Their appearance and activity come from `Online`.
+/// Friends, stored per account on this device. They are added by name and then known by their account,
+/// whichever hero they play. Their appearance and activity come from `Online`.
 class FriendBook {
 public:
     FriendBook(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
@@ -22,8 +23,8 @@ public:
     /// Call it when `Online` has changed: friends come and go.
     void RefreshFromOnlineWorld();
 
-    /// By character or account name, as the friend was added.
-    bool IsFriend(std::string_view name) const;
+    /// The character's name only counts for a friend whose account isn't known yet.
+    bool IsFriend(std::string_view account, std::string_view character) const;
     Outcome TryAddFriendByName(std::string_view rawName);
     Outcome TryAcceptFriendRequest(int requestId);
     Outcome TryRejectFriendRequest(int requestId);
@@ -33,6 +34,8 @@ public:
     Outcome TryInviteFriendToSquad(int friendId);
 
 private:
+    bool IsListed(std::string_view nameOrAccount) const;
+    eng::OrderedSet AccountsNamed(std::string_view name) const;
     void DescribeFromOnlineWorld(PcFriendEntry& entry) const;
     PcFriendEntry* Find(int friendId);
 

@@ -8,7 +8,8 @@ namespace lumivex {
 
 struct PcFriendEntry {
     int Id = 0;
-    std::string Name;
+    std::string Name;    ///< as the friend was added: an account or one of its characters
+    std::string Account; ///< empty until the friend has been seen
     lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int Gender = 0, FormIndex = 0; ///< of the class's own outfit
     int Level = 30;
@@ -20,6 +21,9 @@ struct PcFriendEntry {
     bool Online = true;
     std::string StatusLabel = "Đang ở Sảnh Chờ";
     int UnreadWhispers = 0;
+
+    /// Tells players apart. Characters of different players may have the same name.
+    const std::string& Key() const { return Account.empty() ? Name : Account; }
 };
 
 struct PcFriendRequestEntry {

@@ -109,8 +109,7 @@ void PartyNotices::ReturnToWaitingRoom() {
 
 void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
     if (LumivexGameSystems* player = LumivexGameSystems::Instance(); player && player->FriendInviteProtect) {
-        const FriendBook& friends = player->FriendList();
-        if (!friends.IsFriend(invite.fromUsername) && !friends.IsFriend(invite.fromName)) return;
+        if (!player->FriendList().IsFriend(invite.fromUsername, invite.fromName)) return;
     }
     PushWorldChatMessage(
         kRoomChatChannel, "Hệ Thống", kMaxRankTier,

@@ -32,10 +32,10 @@ void ArenaTab::BuildV508Tab0WorldHubAndPractice(eng::Object& panel) {
     if (rooms.Practice.CreateRoomModalOpen) Setup.BuildV508CreateOrEditRoomModalOverlay(panel);
 }
 
-void ArenaTab::InviteFriend(const std::string& name) {
+void ArenaTab::InviteFriend(const std::string& account, const std::string& name) {
     if (!RoomContext::IsReady()) return;
     if (!HasActiveLobbyWaitingParty(Context.Rooms)) Hub.OpenBattlefield();
-    Invitations.InviteToWaitingRoom(name);
+    Invitations.InviteToWaitingRoom(account, name);
 }
 
 void ArenaTab::ReopenRoom() {

@@ -21,7 +21,7 @@ struct ArenaTab {
     /// Fills the empty right panel with the view of `RoomState::View`.
     void BuildV508Tab0WorldHubAndPractice(eng::Object& panel);
     /// To the room that the player waits in, or else to a party that this begins.
-    void InviteFriend(const std::string& name);
+    void InviteFriend(const std::string& account, const std::string& name);
     /// The waiting room of its host, which the service has closed.
     void ReopenRoom();
     /// The service has closed a room or refuses the return to it. If it was the player's waiting room, its

@@ -49,11 +49,10 @@ std::string StatusOf(const CloudOnlinePlayerBriefDto& player, const char* inLobb
 }
 
 InviteRow RowOf(const PcFriendEntry& entry, std::span<const CloudOnlinePlayerBriefDto> online) {
-    InviteRow row{entry.Name, entry.Name, entry.Occupation, entry.Online, true, entry.StatusLabel};
+    InviteRow row{entry.Key(), entry.Name, entry.Occupation, entry.Online, true, entry.StatusLabel};
     if (row.Status.empty()) row.Status = entry.Online ? "Đang Online" : "Ngoại tuyến";
-    const auto live = std::ranges::find_if(online, [&](const auto& player) {
-        return equalCaseless(player.username, entry.Name) || equalCaseless(player.charName, entry.Name);
-    });
+    const auto live = std::ranges::find_if(
+        online, [&](const auto& player) { return equalCaseless(player.username, entry.Key()); });
     if (live != online.end()) {
         row.Online = true;
         row.Status = StatusOf(*live, "Đang Online ở Sảnh");
@@ -81,23 +80,19 @@ std::shared_ptr<V508PracticeRoomModel> PracticeRoomOf(const CloudRoomInviteDto& 
 
 std::vector<InviteRow> BuildInviteRows(std::span<const PcFriendEntry> friends,
                                        std::span<const CloudOnlinePlayerBriefDto> online,
-                                       std::string_view myUsername, std::string_view myCharacter) {
+                                       std::string_view myUsername) {
     std::vector<InviteRow> rows;
     OrderedSet listed;
     for (const PcFriendEntry& entry : friends) {
-        if (!blank(entry.Name) && !equalCaseless(entry.Name, myUsername) && listed.add(entry.Name))
+        if (!blank(entry.Name) && !equalCaseless(entry.Key(), myUsername) && listed.add(entry.Key()))
             rows.push_back(RowOf(entry, online));
     }
     for (const CloudOnlinePlayerBriefDto& player : online) {
-        const std::string& name = blank(player.charName) ? player.username : player.charName;
         if (blank(player.username) || equalCaseless(player.username, myUsername) ||
-            equalCaseless(name, myCharacter))
+            !listed.add(player.username))
             continue;
-        // A character may be named like its own account.
-        if (!listed.add(player.username) || (!equalCaseless(name, player.username) && !listed.add(name)))
-            continue;
-        rows.push_back(
-            {player.username, name, player.occ, true, false, StatusOf(player, "Người chơi Online tại Sảnh")});
+        rows.push_back({player.username, blank(player.charName) ? player.username : player.charName,
+                        player.occ, true, false, StatusOf(player, "Người chơi Online tại Sảnh")});
     }
     return rows;
 }
@@ -136,10 +131,9 @@ void Invites::RefreshArenaFriendInviteModal() {
     if (!_list) return;
     std::vector<InviteRow> rows;
     if (const LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
-        rows =
-            BuildInviteRows(systems->Friends, systems->Online->OnlineLobbyPlayers,
-                            LumivexCloudOnlineService::EnsureExists().Username(), RoomContext::LocalName(""));
-        for (InviteRow& row : rows) row.Invited = systems->SquadInvitedFriends.contains(row.Name);
+        rows = BuildInviteRows(systems->Friends, systems->Online->OnlineLobbyPlayers,
+                               LumivexCloudOnlineService::EnsureExists().Username());
+        for (InviteRow& row : rows) row.Invited = systems->SquadInvitedFriends.contains(row.AccountKey);
     }
     // Redrawing would swallow a tap in progress.
     if (rows == _rows && _list->childCount() > 0) return;
@@ -168,7 +162,10 @@ void Invites::AddRow(int index, const InviteRow& row) {
         "ClassBadge", card,
         LoadOfficialClassBadgeSprite(std::clamp(row.Occupation, Occupation::Guardian, Occupation::Chemist)),
         {0.012f, 0.12f, 0.085f, 0.88f});
-    AddRoomLabel("Name", card, format("{0} {1}", row.Friend ? "[Bạn bè]" : "[Online]", row.Name),
+    // Several players may have a character of this name.
+    const std::string account =
+        equalCaseless(row.AccountKey, row.Name) ? "" : format(" ({0})", row.AccountKey);
+    AddRoomLabel("Name", card, format("{0} {1}{2}", row.Friend ? "[Bạn bè]" : "[Online]", row.Name, account),
                  {.At = {0.1f, 0.48f, 0.76f, 0.95f},
                   .Size = 15,
                   .Ink = row.Online ? Color(0.98f, 0.98f, 0.95f, 1) : ColTextDim,
@@ -202,19 +199,19 @@ void Invites::Invite(const InviteRow& row) {
     PlayUiClick();
     if (!row.Online) return ShowToast(literal(row.Name) + " đang offline, không thể mời vào đội!");
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
-        systems->SquadInvitedFriends.add(row.Name);
+        systems->SquadInvitedFriends.add(row.AccountKey);
     Send(row.AccountKey, row.Name);
     ShowToast("Đã gửi lời mời vào đội tới " + literal(row.Name) + "!");
     RebuildLobbyRightContent();
     RefreshArenaFriendInviteModal();
 }
 
-void Invites::InviteToWaitingRoom(const std::string& name) {
+void Invites::InviteToWaitingRoom(const std::string& account, const std::string& name) {
     const ArenaView room = GetActiveWaitingPartyArenaSubView(_context.Rooms);
     _target = room == ArenaView::PracticeRoom ? InviteTarget::PracticeRoom
               : room == ArenaView::Expedition ? InviteTarget::Expedition
                                               : InviteTarget::Party;
-    Send(name, name);
+    Send(account, name);
     RebuildLobbyRightContent();
 }
 

@@ -31,7 +31,7 @@ struct InviteRow {
 /// The friends, then the other players who are online; without duplicates and without the local player.
 std::vector<InviteRow> BuildInviteRows(std::span<const PcFriendEntry> friends,
                                        std::span<const CloudOnlinePlayerBriefDto> online,
-                                       std::string_view myUsername, std::string_view myCharacter);
+                                       std::string_view myUsername);
 
 /// Sends and receives invitations to a practice room, party or squad.
 class Invites {
@@ -43,10 +43,11 @@ public:
     /// Redraws the list while the dialog is open. It sends no request, since the reply would call it again.
     void RefreshArenaFriendInviteModal();
     bool IsOpen() const { return _list != nullptr; }
-    /// Invites by account or character name to the room that the player waits in.
-    void InviteToWaitingRoom(const std::string& name);
+    /// To the room that the player waits in.
+    void InviteToWaitingRoom(const std::string& account, const std::string& name);
 
-    /// Leaves the room that the player is in for the one of the pending invitation.
+    /// Leaves the room that the player is in for the one of the pending invitation, and returns to it if he
+    /// is refused there.
     void AcceptPendingLiveRoomInvite();
 
 private:

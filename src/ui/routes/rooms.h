@@ -9,7 +9,7 @@ namespace lumivex {
 void CoLoadAndEnterBattle();
 void AcceptPendingLiveRoomInvite();
 /// To the room that the player waits in, or else to a new party.
-void InviteFriend(const std::string& name);
+void InviteFriend(const std::string& account, const std::string& name);
 /// From a match that has ended to the view of the room in which it was played.
 void ReturnToRoom();
 /// Opens the player's waiting room on the service again, which has closed it.

@@ -138,8 +138,8 @@ void AcceptPendingLiveRoomInvite() {
     if (UiFeatures* ui = Features()) ui->Arena.Invitations.AcceptPendingLiveRoomInvite();
 }
 
-void InviteFriend(const std::string& name) {
-    if (UiFeatures* ui = Features()) ui->Arena.InviteFriend(name);
+void InviteFriend(const std::string& account, const std::string& name) {
+    if (UiFeatures* ui = Features()) ui->Arena.InviteFriend(account, name);
 }
 
 void HandleClosedRoom(const std::string& roomId, bool wasHost) {

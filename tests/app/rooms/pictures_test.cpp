@@ -111,6 +111,7 @@ TEST_F(RoomPictures, PartyAndInvitations) {
     for (int i = 0; i < 9; ++i) {
         PcFriendEntry& entry = LumivexGameSystems::Instance()->Friends.emplace_back();
         entry.Name = "Chiến Thần " + std::to_string(i);
+        entry.Account = i == 0 ? "tài khoản có tên dài nhất" : entry.Name;
         entry.Occupation = OccupationInTurn(i);
         entry.Online = i % 2 == 0;
     }

@@ -161,6 +161,7 @@ TEST(SquadRows, ListOpenBossRoomsThatPassTheFilter) {
 TEST(InviteRows, ListEverybodyOnceAndNeverThePlayer) {
     std::vector<PcFriendEntry> friends(3);
     friends[0].Name = "Bob";
+    friends[0].Account = "bob2";
     friends[1].Name = "ALICE";
     friends[2].Name = "Dao";
     friends[2].Online = false;
@@ -168,14 +169,16 @@ TEST(InviteRows, ListEverybodyOnceAndNeverThePlayer) {
     const auto player = [](const char* account, const char* character, const char* screen) {
         return CloudOnlinePlayerBriefDto{account, character, Occupation::Guardian, 1, screen, ""};
     };
-    const std::vector online{player("bob2", "bob", "Battle"), player("alice", "X", "Lobby"),
-                             player("eve", "Hero", "Lobby"), player("carl", "Carl", "Lobby"),
-                             player("fay", "", "Battle")};
-    const auto rows = BuildInviteRows(friends, online, "alice", "hero");
-    EXPECT_THAT(Column(rows, &InviteRow::Name), ElementsAre("Bob", "Dao", "Carl", "fay"));
-    EXPECT_THAT(
-        Column(rows, &InviteRow::Status),
-        ElementsAre("Đang trong trận", "Ngoại tuyến", "Người chơi Online tại Sảnh", "Đang trong trận"));
+    // Characters may share their names, also with the player's own one.
+    const std::vector online{player("eve", "bob", "Lobby"), player("alice", "X", "Lobby"),
+                             player("carl", "X", "Lobby"),  player("BOB2", "Dao", "Battle"),
+                             player("fay", "", "Battle"),   player("", "?", "Lobby")};
+    const auto rows = BuildInviteRows(friends, online, "alice");
+    EXPECT_THAT(Column(rows, &InviteRow::AccountKey), ElementsAre("bob2", "Dao", "eve", "carl", "fay"));
+    EXPECT_THAT(Column(rows, &InviteRow::Name), ElementsAre("Bob", "Dao", "bob", "X", "fay"));
+    EXPECT_THAT(Column(rows, &InviteRow::Status),
+                ElementsAre("Đang trong trận", "Ngoại tuyến", "Người chơi Online tại Sảnh",
+                            "Người chơi Online tại Sảnh", "Đang trong trận"));
 }
 
 } // namespace

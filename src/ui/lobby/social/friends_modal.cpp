@@ -261,13 +261,16 @@ void FriendsModal::BuildDetailHeader(Object* card, LumivexGameSystems& systems, 
              {.At = {0.03f, 0.46f, 0.97f, 0.96f}, .Align = Align::MiddleLeft, .Fit = {10, 13}});
     const auto slot = [](int index) { return RailCell(index, 3, {0.03f, 0.08f, 0.97f, 0.44f}, 0.02f); };
     AddActionButton("BtnView3D", header, "Xem 3D", {.At = slot(0), .Size = 11, .WarmBronze = true},
-                    [this, entry] { ShowFriendInShowroom(_ui, entry); });
+                    [this, &systems, id = entry.Id] {
+                        if (const PcFriendEntry* shown = FindFriend(systems, id))
+                            ShowFriendInShowroom(_ui, *shown);
+                    });
     AddActionButton("BtnSquadInv", header, "Mời Tổ Đội", {.At = slot(1), .Size = 11},
-                    [this, &systems, id = entry.Id, name = entry.Name] {
+                    [this, &systems, id = entry.Id, account = entry.Key(), name = entry.Name] {
                         const Outcome invited = systems.FriendList().TryInviteFriendToSquad(id);
                         if (invited) {
                             PlayUiClick();
-                            InviteFriend(name);
+                            InviteFriend(account, name);
                         }
                         ShowResult(invited);
                     });
