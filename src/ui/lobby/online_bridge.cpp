@@ -140,7 +140,7 @@ void OnlineBridge::HandleRoster(const LiveRoom& room) {
     if (meta && rooms.Expedition.View == ExpeditionView::CoopRoom &&
         equalCaseless(meta->category, kCategoryBoss) && !RoomContext::IsLocalPlayerHost())
         TakeSquadStage(rooms.Expedition, *meta);
-    _notices.RefreshActivePartyReturnOverlayPill();
+    _notices.HandleRoster();
     if (!IsSettingUpRoom())
         RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
 }

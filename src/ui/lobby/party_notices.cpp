@@ -10,6 +10,7 @@
 #include "progression/social/online_world.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/rooms/room_context.h"
 #include "ui/rooms/room_state.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/routes/rooms.h"
@@ -30,6 +31,16 @@ constexpr int kRoomChatChannel = 1;
 
 const std::string& InviterOf(const CloudRoomInviteDto& invite) {
     return blank(invite.fromName) ? invite.fromUsername : invite.fromName;
+}
+
+/// The player is in its room, or the inviter has come to him.
+bool IsAnswered(const CloudRoomInviteDto& invite) {
+    const LiveRoom* room = RoomContext::ConnectedRoom();
+    if (!room) return false;
+    return room->ActiveOnlineRoomId() == invite.roomId ||
+           std::ranges::any_of(room->ActiveRoomMembers(), [&](const CloudRoomMemberDto& member) {
+               return equalCaseless(member.username, invite.fromUsername);
+           });
 }
 
 std::string PillText(const RoomState& rooms) {
@@ -108,9 +119,10 @@ void PartyNotices::ReturnToWaitingRoom() {
 }
 
 void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
-    if (LumivexGameSystems* player = LumivexGameSystems::Instance(); player && player->FriendInviteProtect) {
-        if (!player->FriendList().IsFriend(invite.fromUsername, invite.fromName)) return;
-    }
+    LumivexGameSystems* player = LumivexGameSystems::Instance();
+    const bool isUnwanted = player && player->FriendInviteProtect &&
+                            !player->FriendList().IsFriend(invite.fromUsername, invite.fromName);
+    if (isUnwanted || IsAnswered(invite)) return;
     PushWorldChatMessage(
         kRoomChatChannel, "Hệ Thống", kMaxRankTier,
         format("{0} vừa mời bạn vào phòng [{1}] ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle),
@@ -118,6 +130,11 @@ void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
     _pendingInviteDto = invite;
     _isInviteInQuestion = _roomSeemedEmpty = false;
     if (_ui.Screen() == ScreenState::Lobby) ShowPendingInvite();
+}
+
+void PartyNotices::HandleRoster() {
+    RefreshActivePartyReturnOverlayPill();
+    if (_pendingInviteDto && IsAnswered(*_pendingInviteDto)) TakePendingInvite();
 }
 
 void PartyNotices::ShowPendingInvite() {
@@ -150,13 +167,7 @@ void PartyNotices::QuestionInvite(LumivexCloudOnlineService& cloud) {
 
 void PartyNotices::ReviewPendingInvite() {
     LumivexCloudOnlineService* cloud = SignedInCloud();
-    if (!_pendingInviteDto || !cloud) return;
-    const std::string& roomId = _pendingInviteDto->roomId;
-    if (!roomId.empty() && cloud->Room().ActiveOnlineRoomId() == roomId) {
-        TakePendingInvite();
-        return;
-    }
-    QuestionInvite(*cloud);
+    if (_pendingInviteDto && cloud) QuestionInvite(*cloud);
 }
 
 void PartyNotices::HideInviteBanner() {

@@ -23,9 +23,12 @@ public:
     void BuildInviteBanner(eng::Object& lobbyParent);
     void RefreshActivePartyReturnOverlayPill();
 
-    /// Ignored while the player only lets friends invite. Otherwise tells the world chat and replaces the
-    /// pending invitation, whose banner waits for the lobby and goes once nobody is left in the room.
+    /// Ignored while the player only lets friends invite, and if the inviter is in the same room as he.
+    /// Otherwise tells the world chat and replaces the pending invitation, whose banner waits for the lobby
+    /// and goes once nobody is left in the room.
     void ReceiveInvite(const CloudRoomInviteDto& invite);
+    /// The player's room has changed. The invitation of somebody who is there now is over.
+    void HandleRoster();
     /// Each time the lobby opens: the banner shows again, or for the first time, once the service has told
     /// that the room still has somebody in it.
     void ReviewPendingInvite();
