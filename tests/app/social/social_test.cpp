@@ -1,3 +1,4 @@
+#include "content/catalogs/weapon_classes.h"
 #include "devhooks/social_hooks.h"
 #include "engine/input.h"
 #include "engine/text.h"
@@ -539,6 +540,20 @@ TEST_F(Social, AFriendIsShownFromEveryTab) {
     EXPECT_EQ(FindShowroom()->Shown.ShowroomPoseKey, "victory");
     run(0.3f);
     bothPictures("victory_on_cards");
+}
+
+TEST_F(Social, AFriendInThreeDimensionsHoldsAWeaponOfHisClass) {
+    player().FriendList().TryAddFriendByName("bob");
+    ScriptedClient bob(service.Url(), "bob");
+    for (const Occupation occupation : kOccupations) {
+        bob.OpenLobby(format("&occ={0}", NumberOf(occupation)));
+        tap("BtnFriend");
+        ASSERT_TRUE(runUntil(
+            [&] { return player().Friends[0].Online && player().Friends[0].Occupation == occupation; }));
+        tap("BtnView3D");
+        const std::string& weapon = FindShowroom()->Shown.Inspection.InspectedWeaponId;
+        EXPECT_TRUE(CanOccupationUseWeapon(occupation, weapon)) << weapon;
+    }
 }
 
 TEST_F(Social, AnOpenFriendListShowsWhoLeaves) {

@@ -1,5 +1,6 @@
 #include "ui/lobby/social/friends_modal.h"
 
+#include "battle/actors/remote_players.h"
 #include "content/catalogs/weapon_classes.h"
 #include "engine/text.h"
 #include "net/cloud/lobby_socket.h"
@@ -101,15 +102,19 @@ void ShowFriendInShowroom(MobileUIManager& ui, const PcFriendEntry& entry) {
         UpdateNavTabHighlights();
         RebuildLobbyRightContent();
     }
+    // The ranking's weapon may belong to another of his heroes.
+    const bool canHold = CanOccupationUseWeapon(entry.Occupation, entry.WeaponResource);
     if (const auto showroom = FindShowroom())
-        showroom->Stagings.InspectLeaderboardEntry({.PlayerName = entry.Name,
-                                                    .Occupation = entry.Occupation,
-                                                    .RankTier = entry.MilitaryRankTier,
-                                                    .CardIndex = entry.AvatarCardIndex,
-                                                    .Gender = entry.Gender,
-                                                    .FormIndex = entry.FormIndex,
-                                                    .WeaponId = entry.WeaponResource,
-                                                    .WeaponRefitLevel = entry.WeaponRefitLevel});
+        showroom->Stagings.InspectLeaderboardEntry(
+            {.PlayerName = entry.Name,
+             .Occupation = entry.Occupation,
+             .RankTier = entry.MilitaryRankTier,
+             .CardIndex = entry.AvatarCardIndex,
+             .Gender = entry.Gender,
+             .FormIndex = entry.FormIndex,
+             .WeaponId =
+                 canHold ? entry.WeaponResource : ResolveDefaultRemoteWeaponForClass(entry.Occupation, 0),
+             .WeaponRefitLevel = canHold ? entry.WeaponRefitLevel : 0});
     ApplyShowroomFramingForTab(ui.Lobby().Tab);
     RefreshLobbyHeader();
     ShowToast("Đang xem nhân vật 3D của " + InlineLiteral(entry.Name) + "!");
@@ -118,7 +123,8 @@ void ShowFriendInShowroom(MobileUIManager& ui, const PcFriendEntry& entry) {
 std::vector<std::string> StatusOfFriends(const PlayerState& player) {
     std::vector<std::string> all;
     for (const PcFriendEntry& entry : player.Friends)
-        all.push_back(format("{0} {1}", entry.Online ? 1 : 0, entry.StatusLabel));
+        all.push_back(
+            format("{0} {1} {2}", entry.Online ? 1 : 0, NumberOf(entry.Occupation), entry.StatusLabel));
     return all;
 }
 
