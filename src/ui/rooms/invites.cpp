@@ -64,6 +64,17 @@ void RequestOnlinePlayers() {
     if (LumivexCloudOnlineService* cloud = SignedInCloud()) cloud->Lobby().RequestOnlinePlayersListAsync();
 }
 
+CloudRoomInviteDto InvitationTo(const CloudRoomDto& room) {
+    return {.fromName = room.hostName,
+            .roomId = room.roomId,
+            .roomNo = room.roomNo,
+            .roomName = room.roomName,
+            .category = room.category,
+            .engineMode = room.engineMode,
+            .mapIndex = room.mapIndex,
+            .mapTitle = room.mapTitle};
+}
+
 std::shared_ptr<V508PracticeRoomModel> PracticeRoomOf(const CloudRoomInviteDto& invite) {
     const auto room = std::make_shared<V508PracticeRoomModel>();
     room->CloudRoomId = invite.roomId;
@@ -289,10 +300,23 @@ void Invites::AcceptPendingLiveRoomInvite() {
     if (!invite) return;
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     CloseActiveModal();
+    std::optional<CloudRoomInviteDto> earlierRoom;
+    if (const CloudRoomDto* room = RoomContext::RoomRecord();
+        room && HasActiveLobbyWaitingParty(_context.Rooms))
+        earlierRoom = InvitationTo(*room);
     _context.Rooms.View = ArenaView::WorldHub;
     LeaveAllLobbyWaitingRoomsAndDisconnect(false);
     _context.Rooms.Practice.CreateRoomModalOpen = false;
-    if (RoomContext::IsReady()) _context.Ui.run(Join(*invite));
+    if (RoomContext::IsReady()) _context.Ui.run(JoinOrReturn(*invite, std::move(earlierRoom)));
+}
+
+Routine Invites::JoinOrReturn(CloudRoomInviteDto invite, std::optional<CloudRoomInviteDto> earlierRoom) {
+    const int visit = _context.Rooms.Visit;
+    co_await Join(std::move(invite));
+    if (RoomContext::ConnectedRoom() || !_context.IsCurrent(visit)) co_return;
+    RoomContext::ReportRefusedRoom();
+    // It is closed by now if nobody else was in it.
+    if (earlierRoom) co_await Join(std::move(*earlierRoom));
 }
 
 Routine Invites::Join(CloudRoomInviteDto invite) {
@@ -311,10 +335,7 @@ Routine Invites::Join(CloudRoomInviteDto invite) {
     co_await _context.Connect(invite.roomId, category, engineMode, mapIndex, mapTitle);
     const auto room = [&] { return _context.IsCurrent(visit) ? RoomContext::ConnectedRoom() : nullptr; };
     while (room() && !room()->ActiveRoomMeta()) co_await nextFrame();
-    if (room())
-        ShowJoinedRoom(invite, category, *room());
-    else if (_context.IsCurrent(visit))
-        RoomContext::ReportRefusedRoom();
+    if (room()) ShowJoinedRoom(invite, category, *room());
 }
 
 void Invites::ShowJoinedRoom(const CloudRoomInviteDto& invite, std::string_view category, LiveRoom& room) {

@@ -4,6 +4,7 @@
 #include "engine/ui_widgets.h"
 #include "net/lobby_records.h"
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -57,6 +58,7 @@ private:
     void Send(const std::string& accountKey, const std::string& name);
     /// Of the room that the player waits in; empty while it exists on this device only.
     std::string OnlineRoomId() const;
+    eng::Routine JoinOrReturn(CloudRoomInviteDto invite, std::optional<CloudRoomInviteDto> earlierRoom);
     /// The waiting room shows only once the player is in it.
     eng::Routine Join(CloudRoomInviteDto invite);
     void ShowJoinedRoom(const CloudRoomInviteDto& invite, std::string_view category, LiveRoom& room);

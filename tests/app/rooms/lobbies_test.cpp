@@ -9,6 +9,7 @@
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/routes/lobby_refresh.h"
+#include "ui/shell/toast_stack.h"
 
 #include <stdexcept>
 
@@ -150,6 +151,41 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
     finishMatch();
     EXPECT_TRUE(shown("PartySlot_1/ReadyBadge")) << "the party stays together";
+}
+
+TEST_F(Battlefield, FriendsMeetWhoseHeroesHaveOneNameAndWhoInviteEachOther) {
+    SecondClient bob(service.Url());
+    bob.enterLobby("bob");
+    tap("BtnFriend");
+    tap("FTab_2");
+    type("AddFriendInp", "bob");
+    tap("ConfirmAddBtn");
+    ASSERT_TRUE(runUntil([] { return shown("FriendsBg") && showsText("● ON"); }));
+    tap("Close");
+
+    bob.tap("BtnOut");
+    bob.tapText("ĐỒNG Ý");
+    bob.tap("CreateNew_1");
+    bob.type("CharNameInput", "alice");
+    bob.tap("EnterLobbyBtn");
+    ASSERT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Lobby; }));
+    bob.tap("HubPlate_Battlefield");
+    bob.tap("BtnInvitePartyMate");
+    ASSERT_TRUE(runUntil([&] { return bob.shown("InviteFriendRow_0"); }));
+    EXPECT_EQ(bob.text("InviteFriendRow_0/Name"), "[Online] alice");
+    bob.tap("BtnSendFriendInvite");
+    bob.tap("BtnInviteClose");
+    ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+    EXPECT_THAT(text("InvTxt"), HasSubstr("(Ngẫu Nhiên)"));
+
+    tap("BtnFriend");
+    EXPECT_TRUE(showsText("● ON")) << "he plays another of his heroes";
+    tap("BtnSquadInv");
+    tap("Close");
+    ASSERT_TRUE(runUntil([&] { return bob.shown("BtnAcceptLiveInvite"); }));
+    bob.tap("BtnAcceptLiveInvite");
+    ASSERT_TRUE(runUntil([&] { return shown("PartySlot_1/ReadyBadge") && bob.shown("PartySlot_1"); }));
+    EXPECT_FALSE(shown("LiveRoomInviteBanner")) << "he has come, so his own invitation is answered";
 }
 
 TEST_F(Battlefield, AnInvitationGoesWithTheLastMemberOfItsParty) {
@@ -359,6 +395,32 @@ TEST_F(Practice, AnInvitationLeadsIntoALockedRoomAndOutOfTheLastOne) {
         EXPECT_EQ(room().ActiveOnlineRoomId(), id);
     }
     EXPECT_TRUE(runUntil([&] { return received("leave_room") == 2; }));
+}
+
+TEST_F(Practice, ARefusedInvitationLeadsBackToTheFriendsWhoWait) {
+    ScriptedClient eve(service.Url(), "eve"), carl(service.Url(), "carl");
+    const std::string full = hostRoom(eve, R"("category":"practice","maxPlayers":2)");
+    carl.OpenRoom(full).Take("room_joined");
+    const auto accept = [](ScriptedClient& host, const std::string& id) {
+        host.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+        ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+        tap("BtnAcceptLiveInvite");
+    };
+    for (const auto& [category, friendsSeat] :
+         {std::pair<std::string, const char*>("boss", "ExpCoopSlot_1/Name"),
+          {"practice", "BlueSlot_0/HostCrown"},
+          {"party", "PartySlot_1/ReadyBadge"}}) {
+        ScriptedClient bob(service.Url(), "bob_" + category);
+        const std::string id =
+            hostRoom(bob, R"("maxPlayers":4,"password":"1234","category":")" + category + '"');
+        accept(bob, id);
+        ASSERT_TRUE(runUntil([seat = friendsSeat] { return shown(seat); })) << category;
+        accept(eve, full);
+        EXPECT_TRUE(toastSays("Không thể kết nối vào phòng"));
+        EXPECT_TRUE(runUntil([&] { return shown(friendsSeat) && room().ActiveOnlineRoomId() == id; }))
+            << category;
+        ui().Toasts().Hide();
+    }
 }
 
 TEST_F(Practice, AFailedEntryDoesNotDropTheRoomThatWasEnteredMeanwhile) {
