@@ -59,10 +59,12 @@ struct PlayerState {
     int SocketDrillCount = 6;
     int PetFoods = 25;
 
-    // Shared: chests. Indices are those of the chest catalog; the lists are never shorter than it.
+    // Shared: chests. Indices are those of the chest catalog; chests that it lacks at present follow. Call
+    // `EnsureChestArraysSized` before using them.
     std::vector<int> OwnedChestCounts = std::vector<int>(13);
     std::vector<int> OwnedChestKeyCounts = std::vector<int>(13);
-    int ChestKeys = 0; ///< fit any treasure chest
+    std::vector<std::string> ChestCodes; ///< whose counts these are
+    int ChestKeys = 0;                   ///< fit any treasure chest
     int ChestGiftPoints = 60;
     std::array<bool, kChestMilestones> ClaimedChestMilestones{};
     // The treasure chests' own keys are those of the first three chests of the catalog.

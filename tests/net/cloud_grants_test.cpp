@@ -10,6 +10,7 @@
 #include "net/cloud/online_auction.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud/profile_upload.h"
+#include "progression/chests/chest_catalog.h"
 #include "progression/items/quick_items.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slot.h"
@@ -17,6 +18,7 @@
 #include "progression/rewards/mail_entry.h"
 #include "progression/social/auction_listing.h"
 #include "tests/net/net_client.h"
+#include "tests/progression/old_envelope.h"
 
 #include <limits>
 
@@ -83,6 +85,35 @@ TEST_F(CloudGrants, ABrokenEnvelopeChangesNothingAndIsNeverSavedOver) {
     EXPECT_EQ(player->SavedClassSlots[Occupation::Guardian].Name, "Cũ");
     player->NotifyChanged();
     EXPECT_FALSE(cloud->Profile().IsDirty());
+}
+
+TEST_F(CloudGrants, AnAccountsChestsStayThoseOfTheirEvent) {
+    const auto sell = [](std::initializer_list<const char*> codes) {
+        ChestCatalog live;
+        for (const char* code : codes) live.push_back({.Code = code});
+        ApplyLiveChestCatalogFromHotfix(live);
+    };
+    const auto held = [&](std::string_view code) {
+        const int chest = FindPcChestCatalogIndexByCode(code);
+        return std::pair(player->OwnedChestCounts.at(chest), player->OwnedChestKeyCounts.at(chest));
+    };
+    // As older clients have saved it; the service adds a chest.
+    std::string envelope = kEnvelopeOfAnEvent;
+    std::erase(envelope, '\n');
+    CloudProfileDto old;
+    old.envelopeJson = envelope;
+    old.chests = {3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 11};
+    sell({"tet_1", "tet_2"});
+    Hydrate(eng::toJson(old));
+    EXPECT_EQ(held("tet_2"), std::pair(11, 4));
+
+    const std::string saved = eng::toJson(BuildProfileSaveRequest(*player, "an"));
+    sell({"he_1", "he_2", "tet_2"});
+    Hydrate(saved);
+    EXPECT_EQ(held("tet_2"), std::pair(11, 4));
+    EXPECT_EQ(held("he_2"), std::pair(0, 0));
+    EXPECT_EQ(held("jin"), std::pair(3, 1));
+    sell({});
 }
 
 TEST_F(CloudGrants, GameMasterChangesAreAppliedAndSavedBack) {

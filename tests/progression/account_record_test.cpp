@@ -97,6 +97,7 @@ TEST_F(Account, KeepsEveryValueOfItsRecords) {
                                                         {"Subtype", 0},
                                                         {"OwnedCardSids", 0},
                                                         {"SkillIds", 0},
+                                                        {"ChestCodes", 0},
                                                         {"ActiveSkillSlots", 0},
                                                         {"BossMasteryAttackPoints", 400}, // both make a level
                                                         {"BossMasteryDefendPoints", 600},
@@ -212,30 +213,40 @@ TEST_F(Account, OldAndNewReadersUnderstandEachOther) {
 }
 
 TEST_F(Account, AnOldEnvelopeLosesNothingAndOldReadersFindAllOfItAgain) {
-    std::string old = kOldEnvelope;
-    std::erase(old, '\n');
-    // The money comes from the device, all the rest from the service.
-    store->setText("LX_IsolatedCharProfiles_v46", old);
-    restart();
-    player->Profiles().ImportCloudEnvelopeJson(old);
+    const ChestCatalog event{{.Code = "tet_1"}, {.Code = "tet_2"}};
+    for (const auto& [record, liveChests] :
+         {std::pair(kOldEnvelope, ChestCatalog()), {kEnvelopeOfAnEvent, event}}) {
+        std::string old(record);
+        std::erase(old, '\n');
+        ApplyLiveChestCatalogFromHotfix(liveChests);
+        // The money comes from the device, all the rest from the service.
+        store->setText("LX_IsolatedCharProfiles_v46", old);
+        restart();
+        player->Profiles().ImportCloudEnvelopeJson(old);
 
-    const std::string now = Exported();
-    std::string seen = now.substr(0, now.find(",\"Account\":{")) + "}";
-    for (const char* added :
-         {",\"(CatalogGrade|WonGrade|PaidGold)\":\\d+", ",\"EquippedAvatarCardSid\":\\d+"})
-        seen = std::regex_replace(seen, std::regex(added), "");
-    const auto takeStock = [](std::string& envelope) {
-        constexpr std::string_view kKey = "\"BattleMedicineCountsCsv\":\"";
-        const std::size_t start = envelope.find(kKey) + kKey.size(), size = envelope.find('"', start) - start;
-        const std::string stock = envelope.substr(start, size);
-        envelope.erase(start, size);
-        return eng::split(stock, ',');
-    };
-    EXPECT_THAT(takeStock(seen), testing::IsSupersetOf(takeStock(old))) << "newer items may follow";
-    // The whole texts would fill pages.
-    const std::ptrdiff_t difference = std::ranges::mismatch(seen, old).in1 - seen.begin();
-    const auto from = static_cast<std::size_t>(std::max<std::ptrdiff_t>(difference - 60, 0));
-    EXPECT_EQ(seen.substr(from, 120), old.substr(from, 120));
+        std::string seen = Exported();
+        constexpr std::string_view kAccount = ",\"Account\":{";
+        if (old.find(kAccount) == std::string::npos) seen = seen.substr(0, seen.find(kAccount)) + "}";
+        for (const char* added :
+             {",\"(CatalogGrade|WonGrade|PaidGold)\":\\d+", ",\"EquippedAvatarCardSid\":\\d+",
+              ",\"OwnName\":\"\"", ",\"ChestCodes\":\\[[^\\]]*\\]"}) {
+            for (std::string* text : {&seen, &old}) *text = std::regex_replace(*text, std::regex(added), "");
+        }
+        const auto takeStock = [](std::string& envelope) {
+            constexpr std::string_view kKey = "\"BattleMedicineCountsCsv\":\"";
+            const std::size_t start = envelope.find(kKey) + kKey.size(),
+                              size = envelope.find('"', start) - start;
+            const std::string stock = envelope.substr(start, size);
+            envelope.erase(start, size);
+            return eng::split(stock, ',');
+        };
+        EXPECT_THAT(takeStock(seen), testing::IsSupersetOf(takeStock(old))) << "newer items may follow";
+        // The whole texts would fill pages.
+        const std::ptrdiff_t difference = std::ranges::mismatch(seen, old).in1 - seen.begin();
+        const auto from = static_cast<std::size_t>(std::max<std::ptrdiff_t>(difference - 60, 0));
+        EXPECT_EQ(seen.substr(from, 120), old.substr(from, 120));
+    }
+    ApplyLiveChestCatalogFromHotfix({});
 }
 
 TEST_F(Account, AWonGradeIsKeptAndALevelSurvivesARegrade) {

@@ -1,6 +1,7 @@
 #include "progression/chests/chest_machine.h"
 #include "progression/chests/chest_rewards.h"
 #include "progression/growth/mission_entry.h"
+#include "tests/progression/old_envelope.h"
 #include "tests/progression/player_fixture.h"
 
 #include <algorithm>
@@ -28,11 +29,22 @@ protected:
             }
         }
     }
-    ~Chests() override { ApplyLiveChestCatalogFromHotfix(BuildOfficialChestCatalog()); }
+    ~Chests() override { ApplyLiveChestCatalogFromHotfix({}); }
 
     void Hold(int chest, int chests, int keys) {
         player->OwnedChestCounts[chest] = chests;
         player->OwnedChestKeyCounts[chest] = keys;
+    }
+
+    /// Live rules with these chests, beside the built-in ones.
+    static void Sell(const std::vector<std::string>& codes) {
+        ChestCatalog live;
+        for (const std::string& code : codes) live.push_back({.Code = code});
+        ApplyLiveChestCatalogFromHotfix(live);
+    }
+    std::pair<int, int> Held(std::string_view code) const {
+        const int chest = FindPcChestCatalogIndexByCode(code);
+        return {player->OwnedChestCounts.at(chest), player->OwnedChestKeyCounts.at(chest)};
     }
 
     LumivexDataManager& content;
@@ -205,20 +217,50 @@ TEST_F(Chests, GeneralKeysOpenTheFirstThree) {
     }
 }
 
-TEST_F(Chests, HoldingsOfALiveChestWaitForItsRules) {
-    ChestCatalog live(2);
-    live[0].Code = "tet_1";
-    live[1].Code = "tet_2";
-    ApplyLiveChestCatalogFromHotfix(live);
-    player->EnsureChestArraysSized();
-    Hold(14, 4, 5);
-    const std::string saved = player->Profiles().ExportCloudEnvelopeJson();
-    ApplyLiveChestCatalogFromHotfix(BuildOfficialChestCatalog());
-    store->eraseAll();
-    restart();
-    player->Profiles().ImportCloudEnvelopeJson(saved);
-    EXPECT_EQ(std::pair(player->OwnedChestCounts.at(14), player->OwnedChestKeyCounts.at(14)),
-              std::pair(4, 5));
+TEST_F(Chests, BelongToTheirEventWhateverTheNextOneSells) {
+    Sell({"tet_1", "tet_2"});
+    Hold(kWood, 7, 0);
+    Hold(14, 10, 4);
+    player->NotifyChanged();
+    const auto expectHeld = [&](std::string_view event) {
+        EXPECT_EQ(Held("mu"), std::pair(7, 0)) << event;
+        EXPECT_EQ(Held("tet_2"), std::pair(10, 4)) << event;
+        EXPECT_EQ(player->OwnedChestCounts[13], 0) << event;
+    };
+    Sell({"he_1", "he_2", "tet_2"});
+    expectHeld("another order");
+    Sell({});
+    Sell({"he_1", "tet_2"});
+    expectHeld("after a time without events");
+
+    // The rules change while the game is closed.
+    const std::vector<std::vector<std::string>> releases{{"he_1", "tet_2"}, {}, {"he_1", "he_2", "tet_2"}};
+    for (const std::vector<std::string>& live : releases) {
+        eng::destroyNow(&player->object());
+        Sell(live);
+        start();
+        player->NotifyChanged();
+    }
+    expectHeld("after restarts");
+}
+
+TEST_F(Chests, OfAnOlderRecordWaitForTheRulesOfTheirEvent) {
+    const std::vector<std::string> tet{"tet_1", "tet_2"}, none;
+    for (const std::vector<std::string>& atStart : {tet, none}) {
+        eng::destroyNow(&player->object());
+        std::string old = kEnvelopeOfAnEvent;
+        std::erase(old, '\n');
+        store->setText("LX_IsolatedCharProfiles_v46", old);
+        Sell(atStart);
+        start();
+        player->NotifyChanged();
+        restart();
+        Sell(tet);
+        Sell({"he_1", "he_2", "tet_2"});
+        EXPECT_EQ(Held("tet_2"), std::pair(10, 4)) << atStart.size();
+        EXPECT_EQ(Held("he_2"), std::pair(0, 0)) << atStart.size();
+        EXPECT_EQ(Held("ruong_canh"), std::pair(2, 0)) << atStart.size();
+    }
 }
 
 TEST_F(Chests, TreasureChestsTakeTheirOwnKeysFirst) {

@@ -7,6 +7,7 @@
 #include "engine/random.h"
 #include "engine/text.h"
 #include "progression/cards/avatar_cards.h"
+#include "progression/chests/chest_holdings.h"
 #include "progression/chests/chest_rewards.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_items.h"
@@ -83,6 +84,11 @@ std::optional<AllCharacterProfilesEnvelope> RequireWellFormed(const std::string&
     return envelope;
 }
 
+/// The chests that the service's counts belong to; none if an older client has saved last.
+std::vector<std::string> ChestCodesOf(const std::optional<AllCharacterProfilesEnvelope>& envelope) {
+    return envelope && envelope->Account ? envelope->Account->ChestCodes : std::vector<std::string>();
+}
+
 void SetProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
     if (delta.fullUnlockAll)
         systems.Grants().GrantFullOfflineTestAccountResources(LumivexDataManager::Instance());
@@ -93,10 +99,10 @@ void SetProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
 }
 
 void ReplaceWholeProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
-    RequireWellFormed(delta.envelopeJson);
+    const auto envelope = RequireWellFormed(delta.envelopeJson);
     systems.Slots().ImportCloudSlotsString(delta.slotsJson);
     if (!delta.envelopeJson.empty()) systems.Profiles().ImportCloudEnvelopeJson(delta.envelopeJson);
-    TakeChestCounts(systems, delta.chests);
+    TakeChestCounts(systems, delta.chests, ChestCodesOf(envelope));
     systems.Profiles().LoadProfileIntoActiveRuntime(
         IsKnownOccupation(delta.activeOcc) ? delta.activeOcc : systems.ActiveProfileOccupation());
     TakeServerBalances(systems, ClampedToZero(delta), systems.ActiveProfileOccupation());
@@ -210,10 +216,7 @@ void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& prof
 
     TakeSharedBalances(systems, ClampedToZero(profile));
     systems.VipDaysRemaining = systems.VipLevel >= 1 ? std::max(profile.vipDays, kMinVipDays) : 0;
-    systems.EnsureChestArraysSized();
-    TakeChestCounts(systems, profile.chests);
-    if (systems.OwnedChestKeyCounts.size() < systems.OwnedChestCounts.size())
-        systems.OwnedChestKeyCounts.resize(systems.OwnedChestCounts.size());
+    TakeChestCounts(systems, profile.chests, ChestCodesOf(envelope));
     // An account that has never saved has the starting materials.
     if (profile.materials && envelope) TakeMaterials(systems, *profile.materials);
     systems.Daily().RenewIfDayChanged();
@@ -237,11 +240,6 @@ void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& p
 void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances, Occupation rankOcc) {
     TakeSharedBalances(systems, balances);
     TakeRank(systems, balances.militaryRank, rankOcc);
-}
-
-void TakeChestCounts(LumivexGameSystems& systems, const std::vector<int>& counts) {
-    if (systems.OwnedChestCounts.size() < counts.size()) systems.OwnedChestCounts.resize(counts.size());
-    std::transform(counts.begin(), counts.end(), systems.OwnedChestCounts.begin(), NotNegative);
 }
 
 bool ApplyGmDelta(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {

@@ -30,8 +30,6 @@ void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& p
 /// The wallet and chest keys as they are, the VIP level and the rank within their ranges. The rank is that of
 /// `rankOcc`.
 void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances, Occupation rankOcc);
-/// Overwrites the first counts; the others keep their values.
-void TakeChestCounts(LumivexGameSystems& systems, const std::vector<int>& counts);
 
 /// True when the change has to be saved back to the service.
 bool ApplyGmDelta(LumivexGameSystems& systems, const CloudGmDeltaDto& delta);

@@ -5,12 +5,13 @@
 #include "content/data_manager.h"
 #include "content/pde_mini_json.h"
 #include "net/cloud/cloud_context.h"
-#include "net/cloud/cloud_grants.h"
 #include "net/cloud/cloud_http.h"
+#include "net/cloud/cloud_records.h"
 #include "net/cloud/json_message.h"
 #include "net/cloud/profile_sync.h"
 #include "net/net_outside.h"
 #include "progression/chests/chest_catalog.h"
+#include "progression/chests/chest_holdings.h"
 #include "progression/game_systems.h"
 #include "progression/shop/purchases.h"
 
@@ -96,8 +97,7 @@ eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view che
         const CloudContext::ApplyingScope applying(_context);
         if (record->gold >= 0) systems->LocalGold = record->gold;
         if (record->stars >= 0) systems->LocalStars = record->stars;
-        systems->EnsureChestArraysSized();
-        TakeChestCounts(*systems, record->chests);
+        TakeChestCounts(*systems, record->chests, systems->ChestCodes);
         _context.Events.LobbyHeaderRefreshRequested.raise();
     }
     co_return Done(record->message);

@@ -74,7 +74,6 @@ bool ApplySpecialChestArt(PcChestCatalogEntry& chest) {
 }
 
 void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList) {
-    if (liveList.empty()) return;
     const ChestCatalog builtIn = BuildOfficialChestCatalog();
     ChestCatalog merged = builtIn;
     for (PcChestCatalogEntry& live : liveList) {
@@ -92,8 +91,6 @@ void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList) 
     Current() = std::make_shared<const ChestCatalog>(std::move(merged));
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) systems->EnsureChestArraysSized();
 }
-
-void RestoreBuiltInChests() { Current() = std::make_shared<const ChestCatalog>(BuildOfficialChestCatalog()); }
 
 int FindPcChestCatalogIndexByCode(std::string_view chestCode) {
     if (chestCode.empty()) return -1;

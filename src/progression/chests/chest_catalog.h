@@ -56,8 +56,8 @@ struct PcChestCatalogEntry {
     std::vector<PcChestBonusItemEntry> BonusItems;
 };
 
-/// Chests by index. Holdings are indexed the same way, so the order of live chests matters. A catalog is
-/// immutable and replaced as a whole, so holders always see a consistent snapshot.
+/// Chests by index. A catalog is immutable and replaced as a whole, so holders always see a consistent
+/// snapshot; in the next one a live chest may have another index.
 using ChestCatalog = std::vector<PcChestCatalogEntry>;
 std::shared_ptr<const ChestCatalog> OfficialChestCatalog();
 /// An out-of-range index is clamped.
@@ -75,11 +75,8 @@ std::vector<PcChestFeaturedWing> BuildAll40FeaturedWings();
 /// identified by style or code; returns false for any other chest.
 bool ApplySpecialChestArt(PcChestCatalogEntry& chest);
 
-/// Overlays live chests on the built-in ones, replacing those of earlier calls. An empty list changes
-/// nothing.
+/// Overlays live chests on the built-in ones, replacing those of earlier calls.
 void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList);
-/// Only the built-in chests remain. Held chests and keys keep their places.
-void RestoreBuiltInChests();
 
 /// -1 for an unknown or empty code.
 int FindPcChestCatalogIndexByCode(std::string_view chestCode);

@@ -134,6 +134,7 @@ AccountRecord AccountRecordOf(const PlayerState& player) {
     record.BagPages = player.BagPages;
     record.Daily = DailyRecordOf(player);
     record.CustomCards = player.CustomAvatarCards;
+    record.ChestCodes = player.ChestCodes;
     return record;
 }
 

@@ -57,10 +57,13 @@ struct AccountRecord {
     int BagPages = 4;
     DailyRecord Daily;
     std::vector<CustomCreatedAvatarCardRecord> CustomCards;
+    /// Which chests the envelope's counts and the service's belong to; missing from old saves. It is taken
+    /// with the counts.
+    std::vector<std::string> ChestCodes;
 };
 ENG_RECORD(AccountRecord, Owner, ChestKeys, ChestGiftPoints, ClaimedChestMilestones, Gems, CardSockets,
            BossBooks, CommonBossBooks, VipLevel, VipDays, IsVipTrial, HasUsedVipTrial, Guild, BagPages, Daily,
-           CustomCards)
+           CustomCards, ChestCodes)
 
 AccountRecord AccountRecordOf(const PlayerState& player);
 /// Brings every value into its range. The owner stays as it is: a service may hand over another account's

@@ -24,13 +24,9 @@ bool HasAllClasses(const AllCharacterProfilesEnvelope& envelope) {
     return envelope.Profiles.size() >= kOccupationCount;
 }
 
-/// The list grows with the stored one, since the rules that add chests may arrive later.
-void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
-    constexpr std::size_t kMaxChests = 1000;
-    const std::size_t count = std::min(stored.size(), kMaxChests);
-    if (held.size() < count) held.resize(count);
-    std::transform(stored.begin(), stored.begin() + static_cast<std::ptrdiff_t>(count), held.begin(),
-                   [](int value) { return std::max(0, value); });
+std::vector<int> NotNegative(std::vector<int> counts) {
+    for (int& count : counts) count = std::max(0, count);
+    return counts;
 }
 
 /// Weapons of a class that no longer exists go to those that can use them.
@@ -94,9 +90,10 @@ void ClassProfiles::TakeShared(const AllCharacterProfilesEnvelope& envelope) {
     _player.UnbindCardCount = envelope.SharedUnbind;
     _player.SocketDrillCount = envelope.SharedDrill;
     if (envelope.SharedPetFoods >= 0) _player.PetFoods = envelope.SharedPetFoods;
+    _player.OwnedChestCounts = NotNegative(envelope.ChestCounts);
+    _player.OwnedChestKeyCounts = NotNegative(envelope.ChestKeyCounts);
+    _player.ChestCodes = envelope.Account ? envelope.Account->ChestCodes : std::vector<std::string>();
     EnsureChestArraysSized(_player);
-    TakeCounts(envelope.ChestCounts, _player.OwnedChestCounts);
-    TakeCounts(envelope.ChestKeyCounts, _player.OwnedChestKeyCounts);
     if (envelope.Account) TakeAccountRecord(_player, *envelope.Account);
 }
 

@@ -230,7 +230,6 @@ static void ReloadContentAndRules(bool remountDiskArchives) {
         // Applying an emptied file would leave the old rules' effects and clips as they are.
         LumivexHotfixEngine() = {};
         ApplyRules("{}", ApplyAllRules);
-        RestoreBuiltInChests();
     }
     PdeVfxPlayer::ClearCaches();
     ClearAnimationFiles();
