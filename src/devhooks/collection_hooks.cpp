@@ -65,7 +65,7 @@ void DebugOpenChestRevealShowcaseForVerification(MobileUIManager& ui, int chestI
     const auto catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestIdx);
     ChestMachineView& view = ui.Features().Chests.View;
-    view.SelectedChestIdx = chest.Index;
+    view.SelectedChest = chest.Code;
 
     WeaponList drops;
     const Outcome outcome = player->Chests().OpenPcChestBatch(

@@ -211,6 +211,22 @@ TEST_F(Shop, TellsTheServiceWhichCurrencyPaidForAChest) {
     EXPECT_EQ(player().OwnedChestCounts[0], 2);
 }
 
+TEST_F(Shop, SellsNoChestForAnotherPriceThanItsCardShows) {
+    openShop();
+    tap("ShopF_4");
+    const std::string card = cardName(3, "ShopChest2x3Grid"), price = card + "/Buy1";
+    const int gold = player().LocalGold;
+    run(0.1f);
+    ApplyLiveChestCatalogFromHotfix({{.Code = "jin", .ChestGoldPrice = 40'000}});
+    tap(price);
+    EXPECT_EQ(player().LocalGold, gold);
+    EXPECT_THAT(toast(), HasSubstr("hãy xem lại giá"));
+    EXPECT_EQ(text(price), "Mua x1 (40,000 V)");
+    tap(price);
+    EXPECT_EQ(player().LocalGold, gold - 40'000);
+    ApplyLiveChestCatalogFromHotfix({});
+}
+
 using Chests = Shop;
 
 TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {

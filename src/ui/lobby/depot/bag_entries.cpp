@@ -200,7 +200,7 @@ void AddChests(const PlayerState& player, BagEntries& entries) {
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     for (std::size_t i = 0; i < std::min(catalog->size(), player.OwnedChestCounts.size()); ++i) {
         const PcChestCatalogEntry& chest = (*catalog)[i];
-        if (player.OwnedChestCounts[i] <= 0 || !chest.Active) continue;
+        if (player.OwnedChestCounts[i] <= 0) continue;
         const auto icon = [closed = chest.ClosedSpritePath, drawer = chest.DrawerIconPath] {
             return ArchiveSprite({closed, drawer, "ui/skinf/lobby/baoxiang_jin.tga"});
         };

@@ -49,17 +49,17 @@ constexpr Anchors::Span kPromptButtonRow{0.08f, 0.28f};
 ChestActions::ChestActions(MobileUIManager& ui, LumivexGameSystems& player, ChestMachineView& view,
                            bool isModalContext)
     : _ui(ui), _player(player), _view(view), _catalog(OfficialChestCatalog()),
-      _chestIndex(view.SelectedChestIdx), _isModalContext(isModalContext) {
+      _chestIndex(FindPcChestCatalogIndexByCode(view.SelectedChest)), _isModalContext(isModalContext) {
     if (LumivexBattleController* battle = LumivexBattleController::Instance())
         _occupation = battle->Setup().SelectedOccupation;
 }
 
-int ChestActions::OwnedChests() const { return CountAt(_player.OwnedChestCounts, _chestIndex); }
-int ChestActions::OwnedKeys() const { return _player.Chests().UsableKeys(_chestIndex); }
+int ChestActions::OwnedChests() const { return CountAt(_player.OwnedChestCounts, Index()); }
+int ChestActions::OwnedKeys() const { return _player.Chests().UsableKeys(Index()); }
 
 void ChestActions::RefreshMachine() const {
     if (_isModalContext)
-        OpenPcChestMachineModal(_view.SelectedChestIdx);
+        OpenPcChestMachineModal(-1);
     else
         RebuildLobbyRightContent();
 }
@@ -68,9 +68,8 @@ void ChestActions::Open(int count) const {
     const std::string& name = Chest().DisplayName;
     if (OwnedChests() < count) {
         PlayUiClick();
-        ShowToast(count == 1 ? "Cần mua " + name + " tại Cửa Hàng trước khi mở!"
-                             : "Cần đủ 10 " + name + " tại Cửa Hàng trước khi mở 10 lần!");
-        OpenBuyChestInShopPromptModal(count);
+        AskForChests(count, count == 1 ? "Cần mua " + name + " tại Cửa Hàng trước khi mở!"
+                                       : "Cần đủ 10 " + name + " tại Cửa Hàng trước khi mở 10 lần!");
         return;
     }
     if (OwnedKeys() < count) {
@@ -80,7 +79,7 @@ void ChestActions::Open(int count) const {
         OpenBuyKeyPromptModal();
         return;
     }
-    const ChestOutcome outcome = _player.Chests().OpenPcChestBatchRich(_chestIndex, count, _occupation);
+    const ChestOutcome outcome = _player.Chests().OpenPcChestBatchRich(Index(), count, _occupation);
     if (!outcome) {
         ShowToast(outcome.Message);
         return;
@@ -92,18 +91,28 @@ void ChestActions::Open(int count) const {
 void ChestActions::OpenAgain(int count) const {
     const std::string& name = Chest().DisplayName;
     if (OwnedChests() < count) {
-        ShowToast(count == 1 ? "Đã hết " + name + " — hãy mua thêm rương tại Cửa Hàng!"
-                             : "Cần mua thêm " + name + " tại Cửa Hàng để mở tiếp 10 lần!");
-        OpenBuyChestInShopPromptModal(count);
+        AskForChests(count, count == 1 ? "Đã hết " + name + " — hãy mua thêm rương tại Cửa Hàng!"
+                                       : "Cần mua thêm " + name + " tại Cửa Hàng để mở tiếp 10 lần!");
         return;
     }
-    const ChestOutcome outcome = _player.Chests().OpenPcChestBatchRich(_chestIndex, count, _occupation);
+    const ChestOutcome outcome = _player.Chests().OpenPcChestBatchRich(Index(), count, _occupation);
     if (!outcome) {
         ShowToast(outcome.Message);
         OpenBuyKeyPromptModal();
         return;
     }
     ShowDrops(count, outcome, false);
+}
+
+void ChestActions::AskForChests(int requiredCount, std::string_view request) const {
+    const int index = Index();
+    if (index >= 0 && ChestAt(*OfficialChestCatalog(), index).Active) {
+        ShowToast(request);
+        OpenBuyChestInShopPromptModal(requiredCount);
+        return;
+    }
+    RefreshMachine();
+    ShowToast(format("Cửa Hàng không còn bán {0} (hiện có x{1})!", Chest().DisplayName, OwnedChests()));
 }
 
 void ChestActions::ShowDrops(int count, const ChestOutcome& outcome, bool offerOpenAgain) const {
@@ -133,6 +142,12 @@ void ChestActions::ClaimMilestone(int milestone) const {
                          {outcome.Weapon});
 }
 
+std::string ChestActions::KeyPrice(const PcChestCatalogEntry& chest, int count) const {
+    return _player.Chests().PaysKeysInStars(chest, count)
+               ? format("{0:N0} Sao", std::int64_t{count} * chest.KeyStarPrice)
+               : format("{0:N0} V", std::int64_t{count} * chest.KeyGoldPrice);
+}
+
 void ChestActions::OpenBuyKeyPromptModal() const {
     const PcChestCatalogEntry& chest = Chest();
     const Ref<Object> body = _ui.Modals().CreateModalShell("MUA CHÌA KHÓA • " + upper(chest.DisplayName),
@@ -143,22 +158,28 @@ void ChestActions::OpenBuyKeyPromptModal() const {
                     format("Chìa {0} hiện có: <color=#FFE078>x{1}</color>\nGiá 1 Chìa: <color=#8CF6FF>{2:N0} "
                            "Sao</color> hoặc <color=#FFD668>{3:N0} Vàng</color>",
                            chest.DisplayName, OwnedKeys(), chest.KeyStarPrice, chest.KeyGoldPrice));
-    const auto price = [&](std::int64_t count) {
-        return _player.Chests().PaysKeysInStars(chest, static_cast<int>(count))
-                   ? format("{0:N0} Sao", count * chest.KeyStarPrice)
-                   : format("{0:N0} V", count * chest.KeyGoldPrice);
+    const auto buy = [&](int count) {
+        return [self = shared_from_this(), count, price = KeyPrice(chest, count)] {
+            self->BuyKeys(count, price);
+        };
     };
-    AddActionButton("BuyKey1", panel, format("Mua 1 Khóa ({0})", price(1)),
-                    {.At = Anchors::Spans({0.05f, 0.485f}, kPromptButtonRow), .Subject = chest.Code},
-                    [self = shared_from_this()] { self->BuyKeys(1); });
+    AddActionButton("BuyKey1", panel, format("Mua 1 Khóa ({0})", KeyPrice(chest, 1)),
+                    {.At = Anchors::Spans({0.05f, 0.485f}, kPromptButtonRow), .Subject = chest.Code}, buy(1));
     AddActionButton(
-        "BuyKey10", panel, format("Mua 10 Khóa ({0})", price(10)),
+        "BuyKey10", panel, format("Mua 10 Khóa ({0})", KeyPrice(chest, 10)),
         {.At = Anchors::Spans({0.515f, 0.95f}, kPromptButtonRow), .WarmBronze = true, .Subject = chest.Code},
-        [self = shared_from_this()] { self->BuyKeys(10); });
+        buy(10));
 }
 
-void ChestActions::BuyKeys(int count) const {
-    const Outcome outcome = _player.Chests().TryBuyPcChestKeys(_chestIndex, count);
+void ChestActions::BuyKeys(int count, std::string_view shownPrice) const {
+    const int index = Index();
+    if (index < 0 || KeyPrice(ChestAt(*OfficialChestCatalog(), index), count) != shownPrice) {
+        CloseActiveModal();
+        RefreshMachine();
+        ShowToast(Chest().DisplayName + " vừa được cập nhật, hãy xem lại giá!");
+        return;
+    }
+    const Outcome outcome = _player.Chests().TryBuyPcChestKeys(index, count);
     if (outcome) {
         PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
         RefreshLobbyHeader();

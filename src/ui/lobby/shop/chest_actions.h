@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace lumivex {
 
@@ -22,6 +23,7 @@ public:
     LumivexGameSystems& Player() const { return _player; }
     const PcChestCatalogEntry& Chest() const { return ChestAt(*_catalog, _chestIndex); }
     lumivex::Occupation Occupation() const { return _occupation; }
+    // These two are 0 once live rules have withdrawn the chest.
     int OwnedChests() const;
     int OwnedKeys() const;
 
@@ -33,10 +35,14 @@ public:
     void OpenBuyKeyPromptModal() const;
 
 private:
+    /// Live rules may have moved the chest since the machine was built, or withdrawn it; then this is -1.
+    int Index() const { return FindPcChestCatalogIndexByCode(Chest().Code); }
+    std::string KeyPrice(const PcChestCatalogEntry& chest, int count) const;
     void OpenAgain(int count) const;
+    void AskForChests(int requiredCount, std::string_view request) const;
     void ShowDrops(int count, const ChestOutcome& outcome, bool offerOpenAgain) const;
     void OpenBuyChestInShopPromptModal(int requiredCount) const;
-    void BuyKeys(int count) const;
+    void BuyKeys(int count, std::string_view shownPrice) const;
 
     MobileUIManager& _ui;
     LumivexGameSystems& _player;

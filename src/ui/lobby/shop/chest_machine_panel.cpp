@@ -63,22 +63,27 @@ void AddCrimsonButton(std::string_view name, Object& parent, std::string_view te
     button->clicked.add(std::move(onClick));
 }
 
-Ref<Sprite> DrawerEmblem(const PcChestCatalogEntry& chest, int index) {
+/// An event's chests can be opened after it, but no longer bought.
+bool IsListed(const PlayerState& player, const PcChestCatalogEntry& chest) {
+    return chest.Active || CountAt(player.OwnedChestCounts, chest.Index) > 0;
+}
+
+Ref<Sprite> DrawerEmblem(const PcChestCatalogEntry& chest) {
     Ref<Sprite> emblem;
-    if (index < kTreasureChests)
+    if (chest.Index < kTreasureChests)
         emblem = ArchiveSprite({"ui/skinf/skin_baoxiang_drawer_" + chest.DrawerStyle + ".tga"});
     if (!emblem)
         emblem = ArchiveSprite({chest.DrawerIconPath, "ui/skinf/lobby/baoxiang_" + chest.Code + ".tga"});
     return emblem ? emblem : TrimmedArchiveSprite(chest.ClosedSpritePath);
 }
 
-Image& BuildDrawerRow(Object& list, const PcChestCatalogEntry& chest, int index, int owned, bool selected) {
+Image& BuildDrawerRow(Object& list, const PcChestCatalogEntry& chest, int owned, bool selected) {
     const Ref<Image> frame =
         AddArt("ChestDrawer_" + chest.Code, list, "ui/skinf/skin_baoxiang_drawer.tga", {});
     if (!selected) frame->setColor(frame->color() * Color{0.8f, 0.8f, 0.84f, 0.94f});
     Object& row = frame->object();
     row.add<RowHeight>(82.0f);
-    AddIcon("Emblem", &row, DrawerEmblem(chest, index), {0.1f, 0.34f, 0.9f, 0.96f});
+    AddIcon("Emblem", &row, DrawerEmblem(chest), {0.1f, 0.34f, 0.9f, 0.96f});
     Object& plate = AddArt("Plate", row,
                            selected ? "ui/skinf/skin_common_select_box_down.tga"
                                     : "ui/skinf/skin_common_select_box_normal.tga",
@@ -179,9 +184,7 @@ void BuildDrawerConnector(Object& parent) {
 } // namespace
 
 void ChestMachinePanel::OpenPcChestMachineModal(int initialChestIdx) {
-    if (initialChestIdx >= 0)
-        View.SelectedChestIdx =
-            std::min(initialChestIdx, static_cast<int>(OfficialChestCatalog()->size()) - 1);
+    if (initialChestIdx >= 0) View.SelectedChest = ChestAt(*OfficialChestCatalog(), initialChestIdx).Code;
     const Ref<Object> body = _ui.Modals().CreateModalShell(
         format("MỞ RƯƠNG BÁU LUMIVEX ({0} LOẠI RƯƠNG)", GetActivePcChestCount()),
         Anchors::Spans({0.03f, 0.97f}, {0.04f, 0.96f}));
@@ -192,7 +195,7 @@ void ChestMachinePanel::BuildPcChestMachinePanel(Object& parent, bool isModalCon
     LumivexGameSystems* player = LumivexGameSystems::Instance();
     if (!player) return;
     player->EnsureChestArraysSized();
-    SelectActiveChest();
+    SelectListedChest(*player);
     const Actions actions = std::make_shared<ChestActions>(_ui, *player, View, isModalContext);
 
     if (View.RewardsDrawerOpen) BuildDrawerConnector(parent);
@@ -202,13 +205,14 @@ void ChestMachinePanel::BuildPcChestMachinePanel(Object& parent, bool isModalCon
     if (View.RewardsDrawerOpen) BuildRewardsDrawer(parent, actions);
 }
 
-void ChestMachinePanel::SelectActiveChest() {
+void ChestMachinePanel::SelectListedChest(const PlayerState& player) {
     const auto catalog = OfficialChestCatalog();
-    int& selected = View.SelectedChestIdx;
-    selected = std::clamp(selected, 0, static_cast<int>(catalog->size()) - 1);
-    if ((*catalog)[selected].Active) return;
-    const auto first = std::ranges::find_if(*catalog, &PcChestCatalogEntry::Active);
-    if (first != catalog->end()) selected = static_cast<int>(first - catalog->begin());
+    const int selected = FindPcChestCatalogIndexByCode(View.SelectedChest);
+    if (selected >= 0 && IsListed(player, (*catalog)[selected])) return;
+    const auto first = std::ranges::find_if(
+        *catalog, [&](const PcChestCatalogEntry& chest) { return IsListed(player, chest); });
+    View = {.SelectedChest = first == catalog->end() ? catalog->front().Code : first->Code,
+            .RewardsDrawerOpen = View.RewardsDrawerOpen};
 }
 
 void ChestMachinePanel::BuildChestList(Object& parent, const Actions& actions) {
@@ -216,14 +220,14 @@ void ChestMachinePanel::BuildChestList(Object& parent, const Actions& actions) {
     list->parent()->get<Image>()->setColor(kTransparent);
     _listScroll.Attach(*list);
     const auto catalog = OfficialChestCatalog();
-    for (int index = 0; index < std::ssize(*catalog); ++index) {
-        const PcChestCatalogEntry& chest = (*catalog)[index];
-        if (!chest.Active) continue;
-        Image& row = BuildDrawerRow(*list, chest, index, CountAt(actions->Player().OwnedChestCounts, index),
-                                    index == View.SelectedChestIdx);
-        MakeTappable(row, [this, actions, index] {
+    const PlayerState& player = actions->Player();
+    for (const PcChestCatalogEntry& chest : *catalog) {
+        if (!IsListed(player, chest)) continue;
+        Image& row = BuildDrawerRow(*list, chest, CountAt(player.OwnedChestCounts, chest.Index),
+                                    &chest == &actions->Chest());
+        MakeTappable(row, [this, actions, code = chest.Code] {
             PlayUiClick();
-            View = {.SelectedChestIdx = index, .RewardsDrawerOpen = View.RewardsDrawerOpen};
+            View = {.SelectedChest = code, .RewardsDrawerOpen = View.RewardsDrawerOpen};
             actions->RefreshMachine();
         });
     }
@@ -321,7 +325,7 @@ void ChestMachinePanel::BuildRewardsDrawer(Object& parent, const Actions& action
 
     LumivexGameSystems& player = actions->Player();
     const auto items =
-        player.ChestPools().GetPcChestFullPreviewItems(View.SelectedChestIdx, actions->Occupation());
+        player.ChestPools().GetPcChestFullPreviewItems(actions->Chest().Index, actions->Occupation());
     const PageRange range = ClampPage(View.RewardPage, static_cast<int>(items.size()), kRewardsPerPage);
     for (int cell = 0; cell < kRewardsPerPage; ++cell) {
         const std::string name = format("RewardCell_{0}", cell);

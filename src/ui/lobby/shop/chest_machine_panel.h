@@ -4,13 +4,15 @@
 #include "ui/widgets/kept_scroll.h"
 
 #include <memory>
+#include <string>
 
 namespace lumivex {
 
 class MobileUIManager;
+struct PlayerState;
 
 struct ChestMachineView {
-    int SelectedChestIdx = 0; ///< an index in the chest catalog
+    std::string SelectedChest; ///< its code; the first chest if this one isn't listed
     bool RewardsDrawerOpen = true;
     int RewardPage = 0;
     bool OpeningGlow = false; ///< from an opening until another chest is selected
@@ -32,7 +34,7 @@ public:
 private:
     using Actions = std::shared_ptr<const class ChestActions>;
 
-    void SelectActiveChest();
+    void SelectListedChest(const PlayerState& player);
     void BuildChestList(eng::Object& parent, const Actions& actions);
     void BuildGiftBar(eng::Object& parent, const Actions& actions) const;
     void BuildChamber(eng::Object& parent, const Actions& actions);

@@ -344,7 +344,21 @@ void EquipMedicine(LumivexGameSystems& player, const BattleQuickItemDef& item) {
 
 // Chests
 
-void BuyChests(LumivexGameSystems& player, int chestIndex, const std::string& code, int count) {
+std::string ChestPriceLine(const PcChestCatalogEntry& chest) {
+    if (chest.IsWingChest)
+        return format("40 Cánh 3D (3N {0:0}% / 7N {1:0}% / VV {2:0}%) • {3:N0} V", chest.WingRateDays3,
+                      chest.WingRateDays7, chest.WingRatePerm, ChestGoldPriceOf(chest));
+    return format("Giá Rương: {0:N0} Vàng ({1:N0} Sao) • Khóa: {2:N0} V", ChestGoldPriceOf(chest),
+                  ChestStarPriceOf(chest), chest.KeyGoldPrice);
+}
+
+void BuyChests(LumivexGameSystems& player, const std::string& code, std::string_view shownPrice, int count) {
+    const int chestIndex = FindPcChestCatalogIndexByCode(code);
+    if (chestIndex < 0 || ChestPriceLine(ChestAt(*OfficialChestCatalog(), chestIndex)) != shownPrice) {
+        RebuildLobbyRightContent();
+        ShowToast("Rương vừa được cập nhật, hãy xem lại giá!");
+        return;
+    }
     const int goldBefore = player.LocalGold;
     const Outcome outcome = player.Chests().TryBuyPcChests(chestIndex, count);
     // The service's answer replaces both balances, so it has to charge the currency that was charged here.
@@ -352,14 +366,6 @@ void BuyChests(LumivexGameSystems& player, int chestIndex, const std::string& co
         cloud->Shop().SyncOnlineChestPurchaseAsync(code, count,
                                                    player.LocalGold < goldBefore ? "gold" : "stars");
     ReportPurchase(outcome);
-}
-
-std::string ChestPriceLine(const PcChestCatalogEntry& chest) {
-    if (chest.IsWingChest)
-        return format("40 Cánh 3D (3N {0:0}% / 7N {1:0}% / VV {2:0}%) • {3:N0} V", chest.WingRateDays3,
-                      chest.WingRateDays7, chest.WingRatePerm, ChestGoldPriceOf(chest));
-    return format("Giá Rương: {0:N0} Vàng ({1:N0} Sao) • Khóa: {2:N0} V", ChestGoldPriceOf(chest),
-                  ChestStarPriceOf(chest), chest.KeyGoldPrice);
 }
 
 } // namespace
@@ -439,13 +445,14 @@ void BuildShopChestCard(Object& grid, const Anchors& at, LumivexGameSystems& pla
                         const PcChestCatalogEntry& chest) {
     const int grade = chest.IsWingChest ? 5 : std::clamp(chest.MinGrade, 2, 5);
     const Color& rarity = ResolveAuthenticRarityColor(grade);
-    const auto openMachine = [chestIndex] {
+    const auto openMachine = [code = chest.Code] {
         PlayUiClick();
-        OpenPcChestMachineModal(chestIndex);
+        OpenPcChestMachineModal(FindPcChestCatalogIndexByCode(code));
     };
     const auto buy = [&](int count) {
-        return
-            [&player, chestIndex, code = chest.Code, count] { BuyChests(player, chestIndex, code, count); };
+        return [&player, code = chest.Code, price = ChestPriceLine(chest), count] {
+            BuyChests(player, code, price, count);
+        };
     };
 
     Object& card = AddRarityCard("ShopChest_" + chest.Code, grid, at, grade, false, 1.4f);
