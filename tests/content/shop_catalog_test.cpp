@@ -136,6 +136,28 @@ TEST_F(ShopCatalogTest, Names) {
     }
 }
 
+TEST_F(ShopCatalogTest, KeepsTheNamesOfWhatItDoesNotOffer) {
+    for (const char* folder : {"smg_09", "smg_10", "smg_11", "smg_44"}) HaveWeapon(folder);
+    Load(R"(
+        {"sid": 1, "resource": "smg_09", "display": "Súng Mẫu"},
+        {"sid": 2, "resource": "smg_10", "display": "Súng Ẩn", "hiddenByGm": true},
+        {"sid": 3, "resource": "smg_11", "display": "SMG_11", "subtype": 99},
+        {"sid": 4, "resource": "ring77", "subtype": 103, "display": "Nhẫn Hè", "isSell": "N"},
+        {"sid": 5, "resource": "badge12", "type": 3, "display": "Huy Hiệu Hè", "isSell": "N"})");
+    shop.ShopItems.clear(); // as live rules may
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"mesh/weapon/smg_09/rv1_lod0", "Súng Mẫu"},
+        {"smg_10", "Súng Ẩn"},
+        {"smg_11", "Tiểu Liên (Hộ Vệ) 11"},
+        {"smg_44", "Tiểu Liên (Hộ Vệ) 44"},
+        {"mesh_ring77_l_lod0", "Nhẫn Hè"},
+        {"badge12", "Huy Hiệu Hè"},
+        {"smg_45", "-"},
+    };
+    for (const auto& [resource, name] : cases)
+        EXPECT_EQ(texts.ResolveShopItemDisplayByResource(resource, "-"), name) << resource;
+}
+
 TEST_F(ShopCatalogTest, CompletesTheWeaponsOfTheArchives) {
     for (const char* folder : {"smg_02", "smg_44", "rpgbullet_01", "ba01armlt_001", "yumi_01", "pistol_88"})
         HaveWeapon(folder);

@@ -40,7 +40,7 @@ protected:
     ~Hotfix() override {
         Apply("{}");
         AllOfficialSkills() = _skills;
-        ApplyLiveChestCatalogFromHotfix(BuildOfficialChestCatalog());
+        ApplyLiveChestCatalogFromHotfix({});
         LumivexHotfixEngine() = {};
         eng::clearScene();
     }
@@ -108,6 +108,7 @@ TEST_F(Hotfix, WeaponRulesChangeMechanicsShopAndOwnedWeapons) {
     systems->EnsureInitialized();
     const WeaponRef owned = systems->WeaponInventory.front();
     owned->Resource = "mesh/weapon/smg_09/mesh";
+    const std::string ownName = owned->DisplayName;
     UseSmallShop();
     const float damage = spec("smg_09").Damage;
     const auto classSpec = content().Weapons().WeaponClassMechanics.get("rpg");
@@ -128,6 +129,7 @@ TEST_F(Hotfix, WeaponRulesChangeMechanicsShopAndOwnedWeapons) {
     EXPECT_EQ(std::tie(shop()[1].DisplayName, shop()[1].Grade, shop()[1].GoldPrice), std::tuple("Mới", 5, 0));
     EXPECT_EQ(std::tie(owned->DisplayName, owned->Grade), std::tuple("Mới", 5));
     Apply("{}");
+    EXPECT_EQ(owned->DisplayName, ownName);
     EXPECT_FALSE(IsDualWieldSingleMeshKnife("knives_77"));
 }
 
@@ -278,6 +280,17 @@ TEST_F(Hotfix, AFullReloadKeepsTheCharacterThatIsBeingCreated) {
     EXPECT_EQ(systems->SelectedDefaultForms[Occupation::Guardian], 2);
 }
 
+TEST_F(Hotfix, TextsNameWhatIsLoadedWithThem) {
+    const auto nameAfter = [](std::string_view rules) {
+        Store(rules);
+        content().Archives().RemountAndReloadAll();
+        return std::ranges::find(shop(), "smg_03", &ShopItemRecord::Resource)->DisplayName;
+    };
+    const std::string own = nameAfter("{}");
+    EXPECT_EQ(nameAfter(R"({"text_overrides":{"id_datalist_smg_03":"Súng Hè"}})"), "Súng Hè");
+    EXPECT_EQ(nameAfter("{}"), own);
+}
+
 TEST_F(Hotfix, WithdrawnRulesLeaveNothingBehind) {
     const OfficialSkillDef before = AllOfficialSkills().front();
     const std::size_t chests = OfficialChestCatalog()->size();
@@ -296,6 +309,7 @@ TEST_F(Hotfix, WithdrawnRulesLeaveNothingBehind) {
     EXPECT_EQ(OfficialChestCatalog()->size(), chests + 1);
     reload(R"({"version":8})");
     EXPECT_TRUE(isBuiltIn()) << "later rules no longer name the skill";
+    EXPECT_EQ(OfficialChestCatalog()->size(), chests);
     reload("{" + skill + "}");
     reload("");
     EXPECT_TRUE(isBuiltIn());

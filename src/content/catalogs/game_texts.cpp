@@ -12,10 +12,21 @@
 namespace lumivex {
 
 void GameTexts::LoadGameTexts() {
+    VietnameseTexts.clear();
     if (const auto text = TryReadConfigText("game_text_id_to_text.json"))
         ParseSimpleJsonDictionaryText(*text, VietnameseTexts, false);
     if (const auto text = TryReadConfigText("game_text_vi_vn.json"))
         ParseSimpleJsonDictionaryText(*text, VietnameseTexts, true);
+    // The other rules are applied at the end of the load, when maps, cards and items have taken their names.
+    const JsonValue rules = PdeMiniJson::Deserialize(TryReadConfigText("hotfix_rules.json").value_or(""));
+    ApplyLiveTexts(rules["text_overrides"]);
+}
+
+void GameTexts::ApplyLiveTexts(const JsonValue& overrides) {
+    for (const JsonValue::Member& entry : overrides.Members()) {
+        const std::optional<std::string> text = entry.Value.TextForm();
+        if (text && !entry.Key.empty()) VietnameseTexts.set(entry.Key, *text);
+    }
 }
 
 std::string GameTexts::Translate(std::string_view key, std::optional<std::string_view> fallback) const {
@@ -73,6 +84,7 @@ std::string GameTexts::ResolveShopItemDisplayByResource(std::string_view resOrPa
                 return record.DisplayName;
         }
         if (auto name = TryResolveCanonicalRingVietnameseName(key)) return *name;
+        if (const std::string* name = Shop ? Shop->LoadedNames.find(key) : nullptr) return *name;
     }
     if (Contains(raw, "wing")) {
         if (auto name = TryResolveCanonicalWingVietnameseName(raw)) return *name;
@@ -83,7 +95,10 @@ std::string GameTexts::ResolveShopItemDisplayByResource(std::string_view resOrPa
         const bool named = record.Type == 2 || record.ShopTab == ShopItemKind::Badge;
         if (named && !record.DisplayName.empty() && record.IsFor(weapon, weapon)) return record.DisplayName;
     }
-    return TryResolveSpecialWeaponVietnameseName(weapon).value_or(std::string(fallback));
+    if (const std::string* name = WeaponDisplayOverrides.find(weapon)) return *name;
+    if (auto name = TryResolveSpecialWeaponVietnameseName(weapon)) return *name;
+    const std::string* const name = Shop ? Shop->LoadedNames.find(weapon) : nullptr;
+    return name ? *name : std::string(fallback);
 }
 
 } // namespace lumivex

@@ -9,6 +9,7 @@
 namespace lumivex {
 
 class ArchiveStore;
+class JsonValue;
 class ModelCatalog;
 class ShopCatalog;
 
@@ -19,15 +20,19 @@ public:
     GameTexts(const ArchiveStore& archives, const ModelCatalog& models)
         : _archives(archives), _models(models) {}
 
-    /// By text id. Grows with every load and is never emptied; live rules write into it.
+    /// By text id.
     eng::OrderedMap<std::string> VietnameseTexts;
     /// Names of rings by canonical key that replace the built-in ones; written by live rules and the cloud.
     eng::OrderedMap<std::string> RingDisplayOverrides;
+    /// Names that the live rules give to weapons, by folder.
+    eng::OrderedMap<std::string> WeaponDisplayOverrides;
     /// The shop registers itself here, so that its records can supply names.
     const ShopCatalog* Shop = nullptr;
 
-    /// "game_text_id_to_text.json" fills gaps, then "game_text_vi_vn.json" overwrites.
+    /// From "game_text_id_to_text.json", "game_text_vi_vn.json" and the live rules; the later ones overwrite.
     void LoadGameTexts();
+    /// From an object of texts by id.
+    void ApplyLiveTexts(const JsonValue& overrides);
 
     /// Returns the fallback, else the key itself, for texts that are missing, Chinese, or themselves ids.
     std::string Translate(std::string_view key,

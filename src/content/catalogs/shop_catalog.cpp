@@ -83,7 +83,9 @@ std::string WeaponName(const GameTexts& texts, const ConfiguredItem& item, const
     if (!name.empty() && !IsTextId(name) && !ContainsCjk(name) && !IsCode(name)) return name;
     name = texts.Translate("id_datalist_" + folder, "");
     if (!name.empty() && !IsTextId(name) && !ContainsCjk(name)) return name;
-    return texts.FriendlyWeaponTitleVi(item.resource, item.subtype);
+    return texts.FriendlyWeaponTitleVi(item.resource, item.subtype == kHiddenSubtype
+                                                          ? ResolveWeaponSubTypeFromId(item.resource)
+                                                          : item.subtype);
 }
 
 std::string RingName(const GameTexts& texts, const ConfiguredItem& item) {
@@ -95,6 +97,16 @@ std::string RingName(const GameTexts& texts, const ConfiguredItem& item) {
     }
     if (auto name = TryResolveCanonicalRingVietnameseName(item.resource)) return *name;
     return FriendlyItemTitle(item.resource, item.display);
+}
+
+std::string NameOf(const GameTexts& texts, const ConfiguredItem& item, ShopItemKind tab,
+                   const std::string& folder) {
+    if (tab == ShopItemKind::Weapon) return WeaponName(texts, item, folder);
+    if (tab == ShopItemKind::Ring) return RingName(texts, item);
+    if (tab == ShopItemKind::Wing) {
+        if (auto wing = TryResolveCanonicalWingVietnameseName(item.resource)) return *wing;
+    }
+    return texts.Translate(item.display, FriendlyItemTitle(item.resource, item.display));
 }
 
 } // namespace
@@ -151,7 +163,9 @@ struct ShopCatalog::Seen {
 
 void ShopCatalog::LoadShopCatalogFromConfig() {
     ShopItems.clear();
+    LoadedNames.clear();
     _texts.RingDisplayOverrides.clear();
+    _texts.WeaponDisplayOverrides.clear();
     Seen seen;
     const JsonValue root = PdeMiniJson::Deserialize(TryReadConfigText("shop_config.json").value_or(""));
     for (const auto& category : root["shop"]["categories"].Members()) {
@@ -166,7 +180,11 @@ void ShopCatalog::AddConfigured(const JsonValue& value, Seen& seen) {
     if (item.sid <= 0 || !seen.sids.insert(item.sid).second || item.resource.empty()) return;
 
     const ShopItemKind tab = ClassifyShopTab(item.type, item.subtype, item.resource);
+    if (tab == ShopItemKind::Ring) item.resource = NormalizeCanonicalRingKey(item.resource);
+    if (item.resource.empty()) return;
     const std::string folder = ExtractWeaponFolderToken(item.resource);
+    const std::string name = NameOf(_texts, item, tab, folder);
+    if (item.type == kWeapon || tab == ShopItemKind::Badge) LoadedNames.add(folder, name);
     if (item.hiddenByGm || (item.type == kWeapon && item.subtype == kHiddenSubtype)) {
         // A hidden weapon must not be re-added as one missing from the file.
         if (item.type == kWeapon && tab == ShopItemKind::Weapon) seen.weaponFolders.insert(folder);
@@ -181,8 +199,7 @@ void ShopCatalog::AddConfigured(const JsonValue& value, Seen& seen) {
             return;
         record.ChestOnly = item.chestOnly || !item.forSale || EventChestFolder(folder);
     } else if (tab == ShopItemKind::Ring) {
-        item.resource = NormalizeCanonicalRingKey(item.resource);
-        if (item.resource.empty() || !seen.rings.insert(item.resource).second) return;
+        if (!seen.rings.insert(item.resource).second) return;
         if (!item.forSale || (item.priced && !item.hiddenByGrade && !item.onSale)) return;
     } else if (tab == ShopItemKind::Badge || tab == ShopItemKind::Prop) {
         if (!item.forSale || (item.priced && !item.onSale)) return;
@@ -199,16 +216,7 @@ void ShopCatalog::AddConfigured(const JsonValue& value, Seen& seen) {
     record.NameKey = item.display;
     record.Grade =
         graded ? _grades.ResolveItemAuthenticGrade(item.resource, item.grade) : std::clamp(item.grade, 1, 5);
-    if (tab == ShopItemKind::Weapon) {
-        record.DisplayName = WeaponName(_texts, item, folder);
-    } else if (tab == ShopItemKind::Ring) {
-        record.DisplayName = RingName(_texts, item);
-    } else {
-        const auto wing =
-            tab == ShopItemKind::Wing ? TryResolveCanonicalWingVietnameseName(item.resource) : std::nullopt;
-        record.DisplayName =
-            wing ? *wing : _texts.Translate(item.display, FriendlyItemTitle(item.resource, item.display));
-    }
+    record.DisplayName = name;
     record.Resource = std::move(item.resource);
     record.GoldPrice =
         item.price > 1 ? item.price : std::max(record.Grade * 420 + record.Sid % 9 * 90 + 450, 1200);
@@ -236,6 +244,7 @@ void ShopCatalog::AddWeaponsOfArchives(Seen& seen) {
         record.NameKey = record.Resource = folder;
         record.DisplayName = TryResolveSpecialWeaponVietnameseName(folder).value_or(
             _texts.FriendlyWeaponTitleVi(folder, record.Subtype));
+        LoadedNames.add(folder, record.DisplayName);
         record.Grade = _grades.ResolveItemAuthenticGrade(folder, IsSpecialOrOtherWeapon(folder, -1) ? 4 : 3);
         record.GoldPrice = std::max(record.Grade * 520 + (record.Sid + 1) % 7 * 100 + 600, 1200);
         record.ChestOnly = EventChestFolder(folder);

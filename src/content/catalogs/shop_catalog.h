@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/text.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -54,8 +56,11 @@ public:
 
     /// In insertion order. Live rules and the cloud change it.
     std::vector<ShopItemRecord> ShopItems;
+    /// What the last load called weapons, rings and badges, by folder or resource, also those that are hidden
+    /// or were taken off the shop since: players may own them.
+    eng::OrderedMap<std::string> LoadedNames;
 
-    /// Also clears the texts' `RingDisplayOverrides`.
+    /// Also clears the names that live rules have written into the texts.
     void LoadShopCatalogFromConfig();
 
 private:

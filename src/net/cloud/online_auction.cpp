@@ -69,7 +69,7 @@ std::string ListingJson(const OwnedWeaponInstance& weapon, int startTem, int buy
     return JsonMessage()
         .Int("sid", weapon.Sid)
         .Text("resource", weapon.Resource)
-        .Text("displayName", weapon.DisplayName)
+        .Text("displayName", weapon.OwnName.empty() ? weapon.DisplayName : weapon.OwnName)
         .Int("subtype", weapon.Subtype)
         .Int("occupationMask", weapon.OccupationMask)
         .Int("grade", weapon.Grade)

@@ -67,7 +67,7 @@ void Refresh(OwnedWeaponInstance& weapon) {
     }
     for (const auto& [part, name] : kNames) {
         if (!eng::containsCaseless(weapon.Resource, part)) continue;
-        weapon.DisplayName = name;
+        (weapon.OwnName.empty() ? weapon.DisplayName : weapon.OwnName) = name;
         break;
     }
 }

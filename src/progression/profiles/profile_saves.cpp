@@ -106,6 +106,7 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
         std::unordered_set<std::string> ids;
         for (const WeaponRef& weapon : profile.Weapons) {
             BringIntoRange(*weapon);
+            FollowLiveName(*weapon);
             // Weapons are looked up by id; one without a unique id could be neither equipped nor decomposed.
             while (weapon->InstanceId.empty() || !ids.insert(weapon->InstanceId).second)
                 weapon->InstanceId = _arsenal.NextInstanceId();

@@ -1,6 +1,8 @@
 #include "progression/weapons/arsenal.h"
 
+#include "content/catalogs/game_texts.h"
 #include "content/catalogs/model_catalog.h"
+#include "content/catalogs/shop_catalog.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/catalogs/weapon_title.h"
 #include "content/data_manager.h"
@@ -48,6 +50,19 @@ void BringIntoRange(OwnedWeaponInstance& weapon) {
     weapon.FusionMasteryRatio = eng::clamp01(weapon.FusionMasteryRatio);
 }
 
+void FollowLiveName(OwnedWeaponInstance& weapon) {
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (!content || weapon.Resource.empty()) return;
+    if (!weapon.OwnName.empty()) weapon.DisplayName = std::exchange(weapon.OwnName, {});
+    const std::string folder = ExtractWeaponFolderToken(weapon.Resource);
+    const std::string* const live = content->Texts().WeaponDisplayOverrides.find(folder);
+    if (!live) return;
+    // A weapon that was bought meanwhile has no name but that one.
+    const std::string* const sold = content->Shop().LoadedNames.find(folder);
+    weapon.OwnName = sold && weapon.DisplayName == *live ? *sold : weapon.DisplayName;
+    weapon.DisplayName = *live;
+}
+
 bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon) {
     return weapon && CanOccupationUseWeapon(occ, weapon->Resource);
 }
@@ -65,6 +80,7 @@ WeaponRef Arsenal::Make(const NewWeapon& weapon, int subtype, int occupationMask
     instance->Grade = std::clamp(weapon.Grade, 1, 5);
     instance->RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
     instance->IsStarter = weapon.IsStarter;
+    FollowLiveName(*instance);
     return instance;
 }
 
@@ -141,7 +157,8 @@ WeaponRef Arsenal::TakeBackWeapon(const OwnedWeaponInstance& weapon, Occupation 
                                                    activeOcc);
     const OwnedWeaponInstance added = std::exchange(*back, weapon);
     back->InstanceId = added.InstanceId;
-    back->DisplayName = added.DisplayName;
+    for (std::string* name : {&back->DisplayName, &back->OwnName}) *name = PlainName(std::move(*name));
+    FollowLiveName(*back);
     BringIntoRange(*back);
     EnsureWeaponExpSyncedWithLevel(back.get());
     return back;

@@ -83,6 +83,9 @@ private:
 /// Prices and damages are computed from these fields, which may come from outside.
 void BringIntoRange(OwnedWeaponInstance& weapon);
 
+/// Names the weapon as the live rules do, and by its own name again when they give it none.
+void FollowLiveName(OwnedWeaponInstance& weapon);
+
 /// False for a null weapon.
 bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon);
 

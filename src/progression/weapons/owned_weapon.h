@@ -27,14 +27,15 @@ struct OwnedWeaponInstance {
     int RemainDays = 30;          ///< 999 is permanent
     /// The catalog's when the weapon was last loaded, 0 if unknown.
     int CatalogGrade = 0;
-    int WonGrade = 0; ///< it never falls below this one; 0 if it only follows the catalog
-    int PaidGold = 0; ///< in the shop
+    int WonGrade = 0;    ///< it never falls below this one; 0 if it only follows the catalog
+    int PaidGold = 0;    ///< in the shop
+    std::string OwnName; ///< while live rules give it another one; otherwise empty
 
     friend bool operator==(const OwnedWeaponInstance&, const OwnedWeaponInstance&) = default;
 };
 ENG_RECORD(OwnedWeaponInstance, InstanceId, Sid, Resource, DisplayName, Subtype, OccupationMask, Grade,
            RefitLevel, RefitExp, IsStarter, FusionAttrType, FusionAttrValue, FusionMasteryRatio, Durability,
-           RemainDays, CatalogGrade, WonGrade, PaidGold)
+           RemainDays, CatalogGrade, WonGrade, PaidGold, OwnName)
 
 /// Screens and the battle hold the record itself and change it in place. Loading a class creates new records:
 /// a reference kept across a load points to a weapon that is no longer owned.

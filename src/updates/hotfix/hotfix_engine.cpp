@@ -59,13 +59,6 @@ void ApplyHeader(const JsonValue& rules, HotfixInfo& info) {
     AssignIfGiven(info.MaintenanceMode, rules["maintenance_mode"].Flag());
 }
 
-void ApplyTexts(const JsonValue& overrides, GameTexts& texts) {
-    for (const JsonValue::Member& entry : overrides.Members()) {
-        const std::optional<std::string> text = entry.Value.TextForm();
-        if (text && !entry.Key.empty()) texts.VietnameseTexts.set(entry.Key, *text);
-    }
-}
-
 OfficialSkillDef* FindSkill(std::string_view idText) {
     const std::optional<int> id = eng::parseInt(idText);
     for (std::vector<OfficialSkillDef>* skills : {&AllOfficialSkills(), &AllSpecialSkills()}) {
@@ -162,7 +155,7 @@ void ApplyMapSpawns(const JsonValue& overrides, MapCatalog& maps) {
 
 void ApplyAllRules(const JsonValue& rules, LumivexDataManager& content, HotfixInfo& info) {
     ApplyHeader(rules, info);
-    ApplyTexts(rules["text_overrides"], content.Texts());
+    content.Texts().ApplyLiveTexts(rules["text_overrides"]);
     ApplyWeaponAndShopRules(rules, content, info);
     ApplySkills(rules["skill_overrides"], content.Sprites(), info);
     ApplyEffects(rules["vfx_overrides"], info);

@@ -43,13 +43,16 @@ void ApplyMechanics(const JsonValue& entry, WeaponMechSpec& spec) {
     AssignIfGiven(spec.SpreadDeg, ReadNumber(entry["spread"]));
 }
 
-void ApplyToOwnedWeapons(const ShopItemOverride& change, const std::string& token) {
+WeaponList OwnedWeapons() {
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
-    if (!systems) return;
-    for (const WeaponRef& weapon : systems->Weapons().GetAllOwnedWeaponsAcrossAllClasses()) {
-        if (!weapon || weapon->Resource.empty()) continue;
+    return systems ? systems->Weapons().GetAllOwnedWeaponsAcrossAllClasses() : WeaponList();
+}
+
+void ApplyToOwnedWeapons(const ShopItemOverride& change, const std::string& token) {
+    for (const WeaponRef& weapon : OwnedWeapons()) {
+        if (weapon->Resource.empty()) continue;
         if (!eng::equalCaseless(ExtractWeaponFolderToken(weapon->Resource), token)) continue;
-        if (!change.Name.empty()) weapon->DisplayName = change.Name;
+        FollowLiveName(*weapon);
         if (change.Grade) FollowCatalogGrade(*weapon, *change.Grade);
     }
 }
@@ -66,6 +69,7 @@ void ApplyWeapon(const JsonValue::Member& entry, LumivexDataManager& content) {
     const ShopItemOverride change = ShopItemOverride::Read(entry.Value);
     if (change.Grade) content.Grades().AuthenticItemGrades.set(token, *change.Grade);
     if (change.Name.empty() && !change.Grade && !change.Price) return;
+    if (!change.Name.empty()) content.Texts().WeaponDisplayOverrides.set(token, change.Name);
     for (ShopItemRecord& item : content.Shop().ShopItems) {
         if (!item.Resource.empty() && eng::equalCaseless(item.FolderToken(), token)) change.ApplyTo(item);
     }
@@ -103,6 +107,8 @@ void RemoveRings(std::vector<ShopItemRecord>& items, const std::vector<JsonValue
 void ApplyWeaponAndShopRules(const JsonValue& rules, LumivexDataManager& content, HotfixInfo& info) {
     HotfixDualWieldOverrides.clear();
     content.Texts().RingDisplayOverrides.clear();
+    content.Texts().WeaponDisplayOverrides.clear();
+    for (const WeaponRef& weapon : OwnedWeapons()) FollowLiveName(*weapon);
     info.LastPatchedWeaponCount = 0;
     for (const JsonValue::Member& entry : rules["weapon_overrides"].Members()) {
         if (!entry.Value.IsObject()) continue;

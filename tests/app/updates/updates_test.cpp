@@ -6,6 +6,7 @@
 #include "battle/state/match_setup.h"
 #include "content/archive_store.h"
 #include "content/catalogs/shop_catalog.h"
+#include "content/catalogs/weapon_title.h"
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
 #include "devhooks/patch_hooks.h"
@@ -51,7 +52,7 @@ protected:
     GameUpdates() : GameDriver(service.Url()) {}
     ~GameUpdates() override {
         LumivexHotfixEngine() = {};
-        ApplyLiveChestCatalogFromHotfix(BuildOfficialChestCatalog());
+        ApplyLiveChestCatalogFromHotfix({});
     }
 
     static LumivexPatchUpdater& updater() { return *LumivexPatchUpdater::Instance(); }
@@ -74,6 +75,27 @@ protected:
     void publishVersion(int version, std::string_view rules = "{}") const {
         Publish("release.json", "{\"assetVersion\":" + std::to_string(version) + "}");
         Publish("configs/hotfix_rules.json", rules);
+    }
+    /// Publishes these rules and waits until the running game has them.
+    void release(std::string_view rules) {
+        ui().Toasts().Hide();
+        publishVersion(++_released, rules);
+        announceHotfix();
+        ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
+        ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }, 60));
+        ui().Toasts().Hide();
+    }
+    /// Rules with an event's chest; its keys cost gold only.
+    static std::string selling(const std::string& code, int price, std::string_view others = "") {
+        return R"({"chest_catalog":[{"code":")" + code + R"(","name":"Rương )" + code +
+               R"(","keyStarPrice":0,"chestGoldPrice":)" + std::to_string(price) + R"(,"keyGoldPrice":)" +
+               std::to_string(price) + "}" + std::string(others) + "]}";
+    }
+    static void comeBack() {
+        restart();
+        signIn("alice", false);
+        tap("EnterExistingRoleBtn");
+        ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Lobby; }));
     }
     void announceHotfix() {
         service.Push("alice", local_service::Channel::Lobby,
@@ -98,6 +120,7 @@ protected:
 
 private:
     TempFolder _package;
+    int _released = 0;
 };
 
 TEST_F(GameUpdates, TheFirstStartDownloadsTheArchivesAndGoesOnToTheLogin) {
@@ -277,16 +300,81 @@ TEST_F(GameUpdates, AWonWeaponKeepsItsGradeThroughLiveRules) {
     Arsenal& weapons = LumivexGameSystems::Instance()->Weapons();
     const std::string won =
         weapons.GiveWonWeapon({.Resource = "smg_05", .Grade = 5}, Occupation::Guardian)->InstanceId;
-    int version = 0;
     for (const char* rules : {R"({"weapon_overrides":{"smg_05":{"grade":5}}})",
                               R"({"weapon_overrides":{"smg_05":{"grade":2}}})", "{}"}) {
-        ui().Toasts().Hide();
-        publishVersion(++version, rules);
-        announceHotfix();
-        ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
-        ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }));
+        release(rules);
         EXPECT_EQ(weapons.FindWeaponInstance(won)->Grade, 5) << rules;
     }
+}
+
+TEST_F(GameUpdates, AnEventsChestsStayWhatWasBought) {
+    enterLobby();
+    LumivexGameSystems& player = *LumivexGameSystems::Instance();
+    player.LocalGold = 1'000'000;
+    release(selling("tet", 1000));
+    tap("NavTab_3");
+    tap("ShopF_4");
+    tap("Pg_3");
+    tap("ShopChest_tet/Buy10");
+    EXPECT_EQ(player.LocalGold, 990'000);
+
+    // The next event takes its place while the keys' prices are shown.
+    tap("ShopChest_tet/OpenNow");
+    tap("BtnBuyKeys");
+    EXPECT_EQ(text("BuyKey10"), "Mua 10 Khóa (10,000 V)");
+    release(selling("he", 50'000,
+                    R"(,{"code":"tet","name":"Rương tet","keyStarPrice":0,"keyGoldPrice":2000,)"
+                    R"("active":false})"));
+    tap("BuyKey10");
+    EXPECT_EQ(player.LocalGold, 990'000);
+    EXPECT_THAT(toast(), HasSubstr("vừa được cập nhật"));
+    EXPECT_EQ(text("ChestDrawer_tet/Nm") + ", " + text("ChestDrawer_he/Nm"), "Rương tet (10), Rương he");
+    drawPicture("updates_event_chests");
+    tap("BtnBuyKeys");
+    tap("BuyKey10");
+    EXPECT_EQ(player.LocalGold, 970'000);
+
+    // Its chests are no longer sold, but can be opened, also from a result that was shown before a release.
+    tap("BtnOpen1");
+    release(selling("thu", 7, R"(,{"code":"tet","name":"Rương tet","active":false})"));
+    tap("BtnOpenAgain");
+    EXPECT_THAT(text("Summary"), HasSubstr("Rương tet"));
+    tap("BtnConfirm");
+    EXPECT_EQ(text("ChestCount") + ", " + text("KeyCount"), "x 8, x 8");
+    tap("BtnOpen10");
+    EXPECT_THAT(toast(), HasSubstr("Cửa Hàng không còn bán Rương tet (hiện có x8)!"));
+
+    release(R"({"weapon_overrides":{}})");
+    tap("Close");
+    tap("BtnChest");
+    EXPECT_FALSE(shown("ChestDrawer_thu") || shown("ChestDrawer_tet")) << "no event is left";
+    comeBack();
+    release(selling("xuan", 1, R"(,{"code":"tet","name":"Rương tet","active":false})"));
+    tap("BtnChest");
+    EXPECT_EQ(text("ChestDrawer_tet/Nm") + ", " + text("ChestDrawer_xuan/Nm"), "Rương tet (8), Rương xuan");
+}
+
+TEST_F(GameUpdates, AnEventsNamesEndWithIt) {
+    enterLobby();
+    LumivexGameSystems::Instance()->LocalGold = 1'000'000;
+    // The held weapon's on the stage and in the bag, and that of another which the player doesn't own.
+    const auto names = [] {
+        tap("NavTab_1");
+        tap("BagFolderTab_0");
+        const std::string title = text("SelTitle");
+        return text("StageWpn_0/Nm") + ", " + title.substr(0, title.find("</b>")) + ", " +
+               ShortWeaponTitle("smg_03");
+    };
+    release(R"({"weapon_overrides":{"smg_09":{"name":"Súng Hè"}},
+                "text_overrides":{"id_datalist_smg_03":"Súng Thu"}})");
+    tap("NavTab_3");
+    tap("Pg_3");
+    tap("Shop_501/Buy");
+    EXPECT_EQ(names(), "Súng Hè, <b>Súng Hè, Súng Thu");
+    comeBack();
+    EXPECT_EQ(names(), "Súng Hè, <b>Súng Hè, Súng Thu");
+    release(R"({"shop_removed_weapons":["smg_09"]})");
+    EXPECT_EQ(names(), "Tiểu Liên Mẫu 09, <b>Tiểu Liên Mẫu 09, Tiểu Liên Gỗ Lim");
 }
 
 TEST_F(GameUpdates, DuringAMatchAPatchWaitsForItsEnd) {
