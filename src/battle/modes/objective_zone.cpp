@@ -11,8 +11,6 @@
 #include "battle/state/touch_input.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
-#include "engine/input.h"
-#include "engine/text_focus.h"
 
 #include <algorithm>
 #include <utility>
@@ -49,8 +47,7 @@ bool OfferObjectiveButton(BattleState& state, std::string_view label, std::strin
     prompt.CanPlayerInteractObjective = true;
     prompt.ObjectiveInteractLabel = label;
     prompt.ObjectiveInteractIconPath = iconPath;
-    const bool keyPressed = eng::wentDown(eng::Key::E) && !eng::typingText();
-    return std::exchange(state.Input->ObjectiveInteractQueued, false) || keyPressed;
+    return std::exchange(state.Input->ObjectiveInteractQueued, false);
 }
 
 void StartObjectiveChannel(ObjectivePrompt& prompt, ObjectiveChannel kind, float seconds) {

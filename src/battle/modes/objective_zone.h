@@ -35,7 +35,7 @@ float DriftGauge(float gauge, GoalOwner ownerTeam, float dt);
 /// Adds points for an owner of objectives, up to the winning score.
 void AddObjectiveScore(BattleState& state, GoalOwner ownerTeam, int points);
 
-/// Shows the objective button in this frame. True when it or the E key was pressed; the press is used up.
+/// Shows the objective button in this frame. True when it was pressed; the press is used up.
 bool OfferObjectiveButton(BattleState& state, std::string_view label, std::string_view iconPath);
 void StartObjectiveChannel(ObjectivePrompt& prompt, ObjectiveChannel kind, float seconds);
 /// True when the channel has run for its whole duration.

@@ -13,6 +13,7 @@
 #include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/touch_input.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/crosshair.h"
@@ -41,9 +42,13 @@ namespace {
 
 constexpr std::array kWeaponKeys{eng::Key::Digit1, eng::Key::Digit2, eng::Key::Digit3};
 constexpr std::array kSkillKeys{eng::Key::Q, eng::Key::E, eng::Key::F, eng::Key::G};
+/// Takes a chest or a flag in reach, and casts a skill anywhere else.
+constexpr eng::Key kObjectiveKey = eng::Key::E;
 constexpr std::array kItemKeys{eng::Key::Digit4, eng::Key::Digit5, eng::Key::Digit6};
 /// A younger grenade is not set off by the trigger, which fires another one instead.
 constexpr float kMinTriggerDetonationAge = 0.1f;
+/// From the hero to an enemy whom every swing strikes. The range of a blade is longer.
+constexpr float kBladeReach = 2.3f;
 
 } // namespace
 
@@ -85,13 +90,23 @@ void ActionInput::HandleRequests() {
     if (std::exchange(input.ReloadQueued, false) || WasKeyPressed(eng::Key::R))
         _uses.Weapons.Slots().StartReload(_state.Loadout->ActiveWeapon());
     for (int slot = 0; slot < kBattleSkillSlots; ++slot) {
-        if (WasKeyPressed(kSkillKeys[slot])) input.SkillQueued = slot;
+        if (!WasKeyPressed(kSkillKeys[slot])) continue;
+        if (kSkillKeys[slot] == kObjectiveKey && IsBesideObjective())
+            input.ObjectiveInteractQueued = true;
+        else
+            input.SkillQueued = slot;
     }
     for (int slot = 0; slot < kBattleItemSlots; ++slot) {
         if (WasKeyPressed(kItemKeys[slot])) _uses.Skills.Items().UseBattleQuickItem(slot);
     }
     if (const int slot = std::exchange(input.SkillQueued, -1); slot >= 0)
         _uses.Skills.Casting().ActivateSkill(slot);
+}
+
+/// Not with the chest on his back, which he could only drop.
+bool ActionInput::IsBesideObjective() const {
+    const ModeGoals& goals = *_state.Goals;
+    return goals.Prompt.CanPlayerInteractObjective && !goals.Treasure.PlayerCarryingTreasure;
 }
 
 bool ActionInput::Holds(WeaponClass weaponClass) const {
@@ -162,7 +177,9 @@ void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
 bool ActionInput::IsAutoFireDue() {
     if (!LumivexSettings::Instance().AutoFire || Holds(WeaponClass::SniperRifle)) return false;
     if (Holds(WeaponClass::GrenadeLauncher) && _state.Loadout->ActiveRemoteDetonatableCount > 0) return false;
-    return _uses.View.Targeting().HasEnemyInCrosshair(_state.Loadout->ActiveWeapon().Range);
+    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
+    return _uses.View.Targeting().HasEnemyInCrosshair(TraitsOf(weapon.WeaponClass).IsMelee ? kBladeReach
+                                                                                           : weapon.Range);
 }
 
 void ActionInput::HandleFire(const Trigger& trigger, float dt) {

@@ -39,6 +39,7 @@ private:
     void HandleSniperHold(const Trigger& trigger, float dt);
     void HandleFire(const Trigger& trigger, float dt);
     bool IsAutoFireDue();
+    bool IsBesideObjective() const;
     bool Holds(WeaponClass weaponClass) const;
 
     BattleState& _state;

@@ -37,7 +37,10 @@ eng::Ray Crosshair::GetExactCrosshairAimRay(const glm::vec3& fallbackOrigin, boo
     const eng::Ref<eng::Camera>& camera = _state.Aim->MainCamera;
     if (!camera)
         return {fallbackOrigin, _state.Body->PlayerGo ? _state.Body->PlayerGo->forward() : eng::kForward};
-    if (syncCameraFirst && _state.Match->InBattle && _state.Vitals->PlayerAlive) _camera.UpdateCamera(0);
+    if (syncCameraFirst && _state.Match->InBattle && _state.Vitals->PlayerAlive) {
+        _state.Aim->IsFrontPreviewCameraActive = false;
+        _camera.UpdateCamera(0);
+    }
 
     const auto& screenPoint = _state.Outside->CrosshairScreenPoint;
     const std::optional<glm::vec2> pixel = screenPoint ? screenPoint() : std::nullopt;
@@ -87,12 +90,14 @@ void Crosshair::RefreshCrosshairEnemyTarget(float dt) {
 }
 
 bool Crosshair::HasEnemyInCrosshair(float range) {
-    if (!_state.Aim->MainCamera) return false;
+    // Whoever looks at his hero aims at nobody.
+    if (!_state.Aim->MainCamera || _state.Aim->IsFrontPreviewCameraActive) return false;
     const eng::Ray ray = HeroAimRay();
     const float nearLimit = NearLimit(ray);
     for (BotActor& actor : *_state.Actors) {
         if (actor.Team == BattleTeam::Local) continue;
-        const auto hit = TryIntersectRayWithBotSilhouette(_state, {ray, nearLimit, range, 0.02f}, actor);
+        const auto hit =
+            TryIntersectRayWithBotSilhouette(_state, {ray, nearLimit, nearLimit + range, 0.02f}, actor);
         if (hit && !IsEnemyHiddenFromLocalPlayer(_state, actor) &&
             HasCombatWorldLineOfSight(_state, ray.origin, hit->Point, {.TargetRoot = actor.Root}))
             return true;

@@ -20,14 +20,15 @@ class Crosshair {
 public:
     Crosshair(BattleState& state, BattleCamera& camera) : _state(state), _camera(camera) {}
 
-    /// `syncCameraFirst` moves the camera to this frame's angles and hero position.
+    /// `syncCameraFirst` is for a shot: it moves the camera to this frame's angles and hero position, and
+    /// ends the view of the hero's front.
     eng::Ray GetExactCrosshairAimRay(const glm::vec3& fallbackOrigin, bool syncCameraFirst);
     /// The distance along the ray from which hits count.
     float NearLimit(const eng::Ray& aimRay) const;
 
     /// Once per frame, after the camera has moved.
     void RefreshCrosshairEnemyTarget(float dt);
-    /// For automatic fire.
+    /// For automatic fire. The range counts from the hero.
     bool HasEnemyInCrosshair(float range);
     CrosshairPoint ResolveCrosshairTargetPoint(const eng::Ray& aimRay, float maxDist);
 

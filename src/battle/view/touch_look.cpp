@@ -61,9 +61,13 @@ float Pull(float error, float rate, float maxSpeed, float time) {
 
 } // namespace
 
+bool TouchLook::IsFiring() const {
+    return _state.Input->FireHeld || _state.Loadout->TimeSinceLastShot < kRecentShotSeconds;
+}
+
 glm::vec2 TouchLook::GyroscopeTurn(float dt) const {
     const LumivexSettings& settings = LumivexSettings::Instance();
-    const bool aiming = _scope.IsAimingDownSightsOrScoped(), firing = _state.Input->FireHeld;
+    const bool aiming = _scope.IsAimingDownSightsOrScoped(), firing = IsFiring();
     const std::optional<glm::vec2>& synthetic = _state.Probes->DebugSyntheticGyroRateRad;
     const bool active =
         settings.GyroMode == kGyroAlways || (settings.GyroMode == kGyroWhileAiming && (firing || aiming));
@@ -83,7 +87,7 @@ glm::vec2 TouchLook::GyroscopeTurn(float dt) const {
 
 void TouchLook::ConsumeAndSmoothTouchLook(float dt, bool immediateFlush) {
     const LumivexSettings& settings = LumivexSettings::Instance();
-    float sensitivity = _state.Input->FireHeld ? settings.FiringSensitivity : settings.LookSensitivity;
+    float sensitivity = IsFiring() ? settings.FiringSensitivity : settings.LookSensitivity;
     if (_scope.IsAimingDownSightsOrScoped()) sensitivity = settings.AdsSensitivity;
     const glm::vec2 swipe =
         std::exchange(_state.Input->SwipeLookDelta, {}) * kDegreesPerSwipeUnit * sensitivity;

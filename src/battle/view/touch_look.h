@@ -27,6 +27,8 @@ private:
         float offCenter; ///< 0 under the crosshair, 1 at the edge of the cone
     };
 
+    /// Also between the shots that the game fires by itself.
+    bool IsFiring() const;
     /// x is yaw and y is pitch.
     glm::vec2 GyroscopeTurn(float dt) const;
     bool CanAssist() const;

@@ -119,8 +119,8 @@ void ObjectiveBars::BuildInteractButton(eng::Object& panel) {
     AttachHudTapDragGuard(made.Button);
     Show(made.Label, false);
     _interactButton = ObjectOf(made.Button);
-    AddHudIcon("KeyE", _interactButton, {0.04f, 0.14f, 0.19f, 0.86f},
-               ArchiveSprite("ui/ingamef/skin_ingame_e.tga"));
+    _interactKey = AddHudIcon("KeyE", _interactButton, {0.04f, 0.14f, 0.19f, 0.86f},
+                              ArchiveSprite("ui/ingamef/skin_ingame_e.tga"));
     _interactIcon = ArchiveIcon(AddHudIcon("ObjIc", _interactButton, {0.2f, 0.14f, 0.34f, 0.86f}, nullptr));
     _interactIcon.Set(kChestIconPath);
     _interactText = AddText("ObjLbl", _interactButton, {0.35f, 0.08f, 0.96f, 0.92f}, "ĐEO RƯƠNG",
@@ -212,6 +212,8 @@ void ObjectiveBars::UpdateInteractButton(const BattleState& state) {
     if (!_interactButton->active()) return;
     _interactText.Set(prompt.ObjectiveInteractLabel);
     if (!prompt.ObjectiveInteractIconPath.empty()) _interactIcon.Set(prompt.ObjectiveInteractIconPath);
+    // With the chest on the hero's back, the key casts a skill.
+    Show(_interactKey, !state.Goals->Treasure.PlayerCarryingTreasure);
 }
 
 void ObjectiveBars::UpdateChannelBar(const BattleState& state) {

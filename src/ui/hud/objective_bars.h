@@ -43,7 +43,7 @@ private:
     std::array<PoleCell, 4> _poles;
     Label _treasureText, _interactText, _channelText, _bossName;
     ArchiveIcon _interactIcon;
-    ImageRef _channelFill, _bossFill;
+    ImageRef _interactKey, _channelFill, _bossFill;
     std::string _lastBossName;
     bool _bossNameIncludesStage = false;
 };

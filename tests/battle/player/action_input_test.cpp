@@ -1,3 +1,4 @@
+#include "battle/actors/actor_life.h"
 #include "battle/player/avatar_gestures.h"
 #include "battle/state/battle_tables.h"
 #include "battle/state/hero_aim.h"
@@ -81,6 +82,27 @@ TEST(ActionInput, AutomaticFireNeedsAnEnemyUnderTheCrosshair) {
     hero.StepHero(0.3f);
     EXPECT_LT(gun.CurrentAmmo, full);
     EXPECT_LT(enemy.Hp, enemy.MaxHp);
+}
+
+TEST(ActionInput, ABladeStrikesByItselfWhoeverIsInItsReach) {
+    LoneHero hero;
+    LumivexSettings::Instance().AutoFire = true;
+    for (const char* blade : {"knives_01", "shield_01"}) {
+        hero.Battle().Weapons().Slots().EquipWeaponToSlot(0, eng::format("mesh/weapon/{0}/rv1_lod0", blade));
+        for (float distance = 1; distance < 5; distance += 0.25f) {
+            BotActor& enemy = hero.AddActor(0.58f, distance);
+            enemy.Root->setPosition({0.58f, hero.Floor + 0.5f, distance});
+            hero.PlaceHero({0, hero.Floor, 0});
+            hero.State().Loadout->TimeSinceLastShot = 9;
+            hero.StepHero(1);
+            const bool hasStruck = hero.State().Loadout->TimeSinceLastShot < 9;
+            EXPECT_EQ(hasStruck, enemy.Hp < enemy.MaxHp) << blade << " " << distance;
+            if (distance <= 2) {
+                EXPECT_TRUE(hasStruck) << blade << " " << distance;
+            }
+            hero.Battle().Actors().Life().Remove(enemy);
+        }
+    }
 }
 
 TEST(Gestures, ChatTextsChooseTheirClip) {

@@ -41,6 +41,27 @@ TEST(TouchLook, TheGyroscopeCanBeLimitedToAiming) {
     eng::feed::gyroscope({});
 }
 
+TEST(TouchLook, TheSettingsForFiringHoldBetweenAutomaticShots) {
+    LoneHero hero;
+    LumivexSettings& settings = LumivexSettings::Instance();
+    settings.GyroMode = 1;
+    const auto turn = [&](const glm::vec2& swipe, const glm::vec3& rate) {
+        const float before = hero.State().Aim->Yaw;
+        eng::feed::gyroscope(rate);
+        hero.Input().SwipeLookDelta = swipe;
+        hero.View().Look().ConsumeAndSmoothTouchLook(0.1f, true);
+        eng::feed::gyroscope({});
+        return hero.State().Aim->Yaw - before;
+    };
+    for (const float sinceShot : {0.2f, 0.25f}) {
+        hero.State().Loadout->TimeSinceLastShot = sinceShot;
+        const bool firing = sinceShot < 0.22f;
+        EXPECT_NEAR(turn({10, 0}, {}),
+                    2.4f * (firing ? settings.FiringSensitivity : settings.LookSensitivity), 0.001f);
+        EXPECT_EQ(turn({}, {0, -1, 0}) > 1, firing);
+    }
+}
+
 /// An enemy 10 m ahead with his chest at eye height, that far to the right of the crosshair.
 BotActor& EnemyAhead(LoneHero& hero, float offset) {
     BotActor& enemy = hero.AddActor(0, 0);
@@ -101,6 +122,7 @@ TEST(Crosshair, FindsTheNearestVisibleEnemy) {
     const eng::Ray ray = crosshair.GetExactCrosshairAimRay({}, true);
     EXPECT_NEAR(crosshair.ResolveCrosshairTargetPoint(ray, 120).Point.z, 5.7f, 0.25f);
     EXPECT_FALSE(crosshair.HasEnemyInCrosshair(5));
+    EXPECT_TRUE(crosshair.HasEnemyInCrosshair(6)) << "counted from the hero";
 
     near.StealthTimer = 5;
     EXPECT_EQ(target(), &far);
@@ -111,6 +133,18 @@ TEST(Crosshair, FindsTheNearestVisibleEnemy) {
     const CrosshairPoint sky = crosshair.ResolveCrosshairTargetPoint({{0, 1, 0}, eng::kUp}, 120);
     EXPECT_EQ(sky.Point.y, 86);
     EXPECT_EQ(sky.Distance, 120);
+}
+
+TEST(Crosshair, AShotEndsTheViewOfTheHerosFront) {
+    LoneHero hero;
+    Crosshair& crosshair = hero.View().Targeting();
+    EnemyAhead(hero, 0).Root->setPosition({0, hero.Floor, -4});
+    hero.View().Camera().ToggleFrontPreviewCamera();
+    hero.View().Camera().UpdateCamera(0.1f);
+    ASSERT_LT(crosshair.GetExactCrosshairAimRay({}, false).direction.z, -0.9f);
+    EXPECT_FALSE(crosshair.HasEnemyInCrosshair(60)) << "nobody aims over his shoulder";
+    EXPECT_GT(crosshair.GetExactCrosshairAimRay({}, true).direction.z, 0.9f);
+    EXPECT_FALSE(hero.State().Aim->IsFrontPreviewCameraActive);
 }
 
 } // namespace
