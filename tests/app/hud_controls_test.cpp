@@ -260,6 +260,25 @@ TEST_F(HudControls, TheMouseOperatesTheControlsAndTabShowsTheScores) {
     }
 }
 
+TEST_F(HudControls, TheKeyOfASkillTakesTheChestBesideTheHeroAndNeverDropsIt) {
+    enterLobby();
+    growAccount();
+    startMatch({.Map = "LEVEL14", .Mode = GameMode::Treasure});
+    const TreasureGoal& treasure = state().Goals->Treasure;
+    state().Body->PlayerGo->setPosition(treasure.TreasureChestGo->position() + eng::kRight);
+    run(0.1f);
+    for (const bool carries : {false, true}) {
+        ASSERT_EQ(treasure.PlayerCarryingTreasure, carries);
+        for (const bool down : {true, false}) {
+            eng::feed::key(eng::Key::E, down);
+            eng::runFrame();
+        }
+        run(0.8f);
+        EXPECT_TRUE(treasure.PlayerCarryingTreasure);
+        EXPECT_EQ(state().Loadout->SkillCooldowns[1] > 0, carries);
+    }
+}
+
 TEST_F(HudControls, TheScopeClearsTheEdgesAndStaysInTheMiddleBesideANotch) {
     enterLobby("alice", Occupation::Assassin);
     startMatch({});
@@ -347,6 +366,25 @@ TEST_F(HudControls, TheTutorialsArrowPointsAtWhatItAsksFor) {
         state().Aim->MainCamera->worldToScreen(state().Goals->Tutorial.TutorialChestTr->position());
     EXPECT_NEAR(centerOf("TutArrow").x, chest.x, 2);
     EXPECT_GT(centerOf("TutArrow").y, chest.y);
+}
+
+TEST_F(HudControls, AnItemSlotThatWasMovedCoversNoOther) {
+    enterLobby();
+    LumivexSettings& settings = LumivexSettings::Instance();
+    settings.WeaponSwitcherStyle = 0; // The wheel
+    startMatch({});
+    const auto gap = [](int slot) {
+        return centerOf(eng::format("HudItem_{0}", slot + 1)).x -
+               centerOf(eng::format("HudItem_{0}", slot)).x;
+    };
+    const float apart = gap(0);
+    EXPECT_NEAR(centerOf("HudItem_1").x, kWidth / 2, 1);
+    settings.SetHudControl("itemslot2", -420, 0, 1, 1);
+    settings.SaveAndApply();
+    eng::runFrame();
+    EXPECT_NEAR(gap(0), apart, 1);
+    EXPECT_LT(gap(1), -apart);
+    EXPECT_GT(centerOf("HudItem_0").x - centerOf("HudItem_2").x, apart);
 }
 
 TEST_F(HudControls, EveryControlKeepsThePlayersLayout) {

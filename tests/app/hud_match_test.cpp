@@ -11,6 +11,9 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
+#include "battle/view/graphics_tier.h"
+#include "battle/view/view_facade.h"
+#include "engine/display.h"
 #include "engine/physics.h"
 #include "engine/render.h"
 #include "tests/app/hud_fixture.h"
@@ -101,6 +104,37 @@ TEST_F(HudMatch, APaidFlipNeedsTheGoldAndRevealingGrantsNothing) {
     EXPECT_EQ(text("FlipCard_0/Sub"), "ĐÃ NHẬN ✓");
     EXPECT_EQ(text("FlipCard_1/Sub"), "Chưa chọn");
     EXPECT_EQ(holdings(), before);
+}
+
+TEST_F(HudMatch, NothingLiesOverTheResult) {
+    enterLobby();
+    for (const auto& [button, panel] :
+         {std::pair("RadarBg", "FullMapFrame"), {"EmoteHudBtn", "GestureWheelBox"}}) {
+        startMatch({});
+        tap(button);
+        ASSERT_TRUE(shown(panel));
+        battle().Combat().End().FinishMatch(true);
+        run(0.1f);
+        EXPECT_FALSE(find(panel) && shown(panel)) << panel;
+        tap("RBack");
+        EXPECT_EQ(screen(), ScreenState::Lobby);
+    }
+}
+
+TEST_F(HudMatch, TheLobbyHasTheQualityThatASlowMatchHasLost) {
+    enterLobby();
+    LumivexSettings& settings = LumivexSettings::Instance();
+    settings.GraphicsQuality = 2;
+    settings.SaveAndApply();
+    const glm::ivec2 before = eng::screenSize();
+    startMatch({});
+    settings.RuntimeAdaptiveTierDrop = 2;
+    battle().View().Tier().ApplyEffectiveBattleGraphicsTier();
+    ASSERT_LT(eng::screenSize().y, before.y);
+    tap("PauseBtn");
+    tap("PExit");
+    EXPECT_EQ(eng::screenSize(), before);
+    EXPECT_EQ(settings.EffectiveQualityTier(), 2);
 }
 
 TEST_F(HudMatch, GaugesChangeAtTheirThresholds) {

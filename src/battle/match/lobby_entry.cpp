@@ -15,6 +15,7 @@
 #include "battle/view/camera_stack.h"
 #include "battle/view/view_facade.h"
 #include "progression/game_systems.h"
+#include "settings/player_settings.h"
 
 #include <utility>
 
@@ -54,6 +55,7 @@ void LobbyEntry::EnterShowroomMode() {
     ClearMatchScene(_state, _folders);
 
     if (wasInBattle) {
+        LumivexSettings::Instance().RestoreQuality();
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->StopBattleAudioCleanly();
         if (auto* voice = LumivexVoiceChatController::Instance()) voice->StopMicrophoneCapture();
     }

@@ -207,6 +207,8 @@ void BattleHud::HookBattleEvents(LumivexBattleController& battle) {
     on(events.OnPlayerDamaged, [&g, &state] { g.Hits.HandlePlayerDamaged(state); });
     on(events.OnMatchFinished, [&g, &state](bool win) {
         g.Scoreboard.SetPinned(false);
+        g.Map.ToggleMinimapZoom(false);
+        g.Gestures.CloseOriginalGesturePopup();
         g.Result.HandleMatchFinished(state, win);
     });
     on(events.OnWeaponSwitched, [this](int, Text) { SyncBattleSkillIconsAndWeaponCards(); });

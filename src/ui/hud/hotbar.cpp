@@ -22,6 +22,7 @@
 #include "ui/sprites/item_slots.h"
 #include "ui/sprites/reticle_and_bars.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace lumivex::hud {
@@ -140,13 +141,16 @@ void Hotbar::SyncItems() {
 
 void Hotbar::AdoptLayout(bool weaponWheel) {
     _highlights.Invalidate();
+    std::array<HudControlLayout, kSlots> items;
+    for (int i = 0; i < kSlots; ++i) items[i] = LumivexSettings::Instance().GetHudControl(ItemKey(i));
+    // One that was moved sideways alone could meet another in the middle.
+    const auto isMovedSideways = [](const HudControlLayout& item) { return std::abs(item.OffsetX) >= 2; };
+    const bool centered = weaponWheel && std::ranges::none_of(items, isMovedSideways);
     for (int i = 0; i < kSlots; ++i) {
         _highlights.Slots[i].LayoutScale = _weapons[i].Frame->object().localScale().x;
         Show(_weapons[i].Frame, !weaponWheel);
-        const HudControlLayout layout = LumivexSettings::Instance().GetHudControl(ItemKey(i));
-        const bool movedSideways = std::abs(layout.OffsetX) >= 2;
-        const float x = weaponWheel && !movedSideways ? kCenteredItemX[i] : kItemX[i];
-        _items[i].Frame->rectangle().setAnchoredPosition({x + layout.OffsetX, kSlotY + layout.OffsetY});
+        const float x = centered ? kCenteredItemX[i] : kItemX[i];
+        _items[i].Frame->rectangle().setAnchoredPosition({x + items[i].OffsetX, kSlotY + items[i].OffsetY});
     }
 }
 

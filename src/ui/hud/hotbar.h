@@ -24,7 +24,7 @@ public:
     /// After every change of the player's state: looking items up is too slow for each frame.
     void SyncItems();
     /// Right after the layout has placed and scaled the slots. With the weapon wheel, the weapon slots are
-    /// hidden and the item slots move to the middle.
+    /// hidden and the item slots move to the middle, unless the player has moved one of them sideways.
     void AdoptLayout(bool weaponWheel);
 
     void UpdateWeapons(const Frame& frame);
