@@ -48,6 +48,16 @@ void MobileSoundSynthesizer::PlaySfx(std::string_view key, float volume) {
     _sfxSource->playOnce(GetClip(key), volume * LumivexSettings::Instance().SfxVolume);
 }
 
+void MobileSoundSynthesizer::PlayPlayerDead() {
+    CancelReloadAudio();
+    PlaySfx("sfx_player_dead", 0.82f);
+}
+
+void MobileSoundSynthesizer::PlayMatchResult(bool win) {
+    CancelReloadAudio();
+    PlaySfx(win ? "sfx_match_win" : "sfx_match_lose", 0.9f);
+}
+
 void MobileSoundSynthesizer::PlayMedicineUse(bool isFood, bool isStimulant) {
     PlaySfx(isStimulant ? "sfx_stimulant" : isFood ? "sfx_cure_food" : "sfx_cure_bandage", 0.78f);
 }

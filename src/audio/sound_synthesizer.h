@@ -91,10 +91,12 @@ public:
     void PlayTransferReady() { PlaySfx("sk_transfer_ready", 0.8f); }
     void PlaySpurtSliceImpact() { PlaySfx("sk_spurt_impact", 0.85f); }
     void PlayCrossbowSyringeHit() { PlaySfx("sfx_hit_crossbow", 0.74f); }
-    void PlayPlayerDead() { PlaySfx("sfx_player_dead", 0.82f); }
+    /// Stops any reload sound that is playing.
+    void PlayPlayerDead();
     void PlayRevive() { PlaySfx("sfx_revive", 0.78f); }
     void PlayDomCapture() { PlaySfx("sfx_dom_capture", 0.78f); }
-    void PlayMatchResult(bool win) { PlaySfx(win ? "sfx_match_win" : "sfx_match_lose", 0.9f); }
+    /// Stops any reload sound that is playing.
+    void PlayMatchResult(bool win);
     void PlayFlagEvent(bool scored) { PlaySfx(scored ? "sfx_flag_score" : "sfx_flag_pickup", 0.85f); }
     void PlayBossCue(bool isAttack) { PlaySfx(isAttack ? "sfx_boss_attack" : "sfx_boss_roar", 0.88f); }
     void PlayMedicineUse(bool isFood, bool isStimulant);

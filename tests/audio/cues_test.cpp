@@ -132,6 +132,11 @@ TEST_F(AudioTest, ReloadsFitTheirTime) {
     Sound().PlayWeaponSwapByClass("knives", "knives_01");
     EXPECT_EQ(Channel(kSwap).clip(), Sound().GetClip("wpn_swap"));
     EXPECT_NEAR(Channel(kSwap).pitch(), 1.24f, 1e-4f);
+    for (const bool dies : {true, false}) {
+        Sound().PlayReloadByClass("smg", 2, {});
+        dies ? Sound().PlayPlayerDead() : Sound().PlayMatchResult(true);
+        EXPECT_FALSE(Channel(kReload).playing());
+    }
     Run(0.1f);                           // what was cut has faded
     EXPECT_GT(Loudness(), 0.68f + 0.3f); // with the blade over it
 }

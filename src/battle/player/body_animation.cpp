@@ -37,6 +37,7 @@ void BodyAnimation::Update(const PlayerFrameValues& frame) {
 
     const HeroMotion& motion = *_state.Motion;
     if (motion.Wing.IsWingFlying) {
+        animator->StopRunning();
         PlayFlight(*animator);
         return;
     }

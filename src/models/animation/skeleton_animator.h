@@ -89,6 +89,8 @@ public:
     void UpdateLocomotion(const LocomotionInput& input);
     /// Stops at once, for an actor whose movement nobody updates any more.
     void Stand();
+    /// Ends the steps of an actor who leaves the ground without `UpdateLocomotion`.
+    void StopRunning();
 
     // The action overlay. The dead play none.
     void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);
@@ -196,7 +198,6 @@ private:
     bool LiesDead() const;
     void EnsureBaseClip();
     void ClearAction();
-    void StopRunning();
     void StartAction(const ClipRecord& clip, const ActionBlend& blend);
     void TakeActionBlend(const ActionBlend& blend);
 

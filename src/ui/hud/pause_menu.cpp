@@ -1,5 +1,6 @@
 #include "ui/hud/pause_menu.h"
 
+#include "audio/sound_synthesizer.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
@@ -11,6 +12,7 @@
 #include "ui/routes/settings.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/sprites/frosted.h"
+#include "ui/widgets/ui_cues.h"
 
 namespace lumivex::hud {
 
@@ -37,6 +39,7 @@ void PauseMenu::Build(eng::Object& panel) {
 
 void PauseMenu::Open() {
     _overlay->setActive(true);
+    PlayCue(&MobileSoundSynthesizer::CancelReloadAudio);
     if (auto* battle = LumivexBattleController::Instance()) battle->SetPaused(true);
 }
 

@@ -3,6 +3,7 @@
 #include "battle/state/hero_vitals.h"
 #include "battle/state/touch_input.h"
 #include "content/catalogs/wing_catalog.h"
+#include "models/animation/skeleton_animator.h"
 #include "tests/battle/lone_hero.h"
 
 #include <algorithm>
@@ -93,6 +94,19 @@ TEST(WingFlight, EachKindHasItsOwnVerticalRule) {
         hero.Run(0.5f);
         EXPECT_NEAR(hero.State().Motion->VerticalVel, c.verticalSpeed, 0.01f) << c.what;
     }
+}
+
+TEST(WingFlight, WhoeverTakesOffWhileRunningMakesNoMoreSteps) {
+    LoneHero hero(Occupation::Guardian, 60, "wing01");
+    const int& steps = hero.State().Body->PlayerAnimator->DebugFootPlantCount;
+    hero.Input().JoystickMove = {0, 1};
+    hero.Run(1);
+    ASSERT_GT(steps, 1);
+    PressWingButton(hero, {.Duration = 20});
+    const int before = steps;
+    hero.Run(2);
+    EXPECT_TRUE(hero.State().Motion->Wing.IsWingFlying);
+    EXPECT_EQ(steps, before);
 }
 
 TEST(WingFlight, AGlideLandsUnhurtAndNothingFiresOnTheWay) {
