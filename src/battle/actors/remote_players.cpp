@@ -190,7 +190,8 @@ void RemotePlayers::FreeSlotOnSide(BattleTeam team) {
         if (!actor.IsRemoteOnlinePlayer) ++bots;
         if (!oneList && actor.Team != team) continue;
         ++onSide;
-        if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
+        // Without its mutants an outbreak would have nobody to fight.
+        if (actor.IsRemoteOnlinePlayer || actor.IsBoss || actor.IsMutant) continue;
         // Whoever carries the treasure goes only when there is no other bot.
         if (!lastBot || lastBot->CarryingTreasure || !actor.CarryingTreasure) lastBot = &actor;
     }

@@ -20,11 +20,10 @@ struct ModesFacade::Features {
         : pickups(state, lower.Effects, lower.Actors.Buffs(), lower.Weapons),
           voteKick(state, lower.Actors.Life()), objectiveProps(state, lower.Effects),
           domination(state, lower.Combat), flags(state, lower.Combat, objectiveProps),
-          treasure(state, lower.Effects, lower.Actors.Carry(), lower.Combat),
-          zombies(state, lower.Effects, lower.Actors, lower.Combat, lower.Weapons, pickups),
+          treasure(state, lower.Effects, lower.Actors.Carry(), lower.Combat), roster(state, lower.Actors),
+          zombies(state, lower.Effects, lower.Actors, lower.Combat, lower.Weapons, pickups, roster),
           tutorial(state, lower.Effects, lower.Combat),
-          objectives(state, lower.Effects, lower.Combat, {domination, flags, treasure, zombies}),
-          roster(state, lower.Actors) {}
+          objectives(state, lower.Effects, lower.Combat, {domination, flags, treasure, zombies}) {}
 
     Pickups pickups;
     VoteKick voteKick;
@@ -32,10 +31,10 @@ struct ModesFacade::Features {
     Domination domination;
     Flags flags;
     Treasure treasure;
+    Roster roster;
     Zombies zombies;
     Tutorial tutorial;
     Objectives objectives;
-    Roster roster;
 };
 
 ModesFacade::ModesFacade(BattleState& state, const Lower& lower)

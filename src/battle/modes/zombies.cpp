@@ -16,16 +16,19 @@
 #include "battle/effects/vfx.h"
 #include "battle/effects/visible_actions.h"
 #include "battle/modes/pickups.h"
+#include "battle/modes/roster.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
+#include "battle/state/synced_id.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/model_catalog.h"
@@ -109,7 +112,7 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     }
 
     // A host may leave before his successor, who has just joined, has seen his mutants.
-    if (decides && goal.ZombieInfectionStarted && !HasMutants(_state)) ConvertMothers(false);
+    if (decides && goal.ZombieInfectionStarted && !HasMutants(_state)) ConvertMothers();
     const int remainingMutants = decides ? CountSides(_state) : 0;
     if (!goal.ZombieInfectionStarted) return;
     const int humans = _state.Match->ScoreBlue;
@@ -124,9 +127,8 @@ void Zombies::TriggerAuthenticZombieOutbreak() {
     goal.ZombiePreInfectionCountdown = 0;
     ++goal.ZombieSurvivorMoraleStacks; // A late joiner has counted the victims already.
 
-    // A room member can never be executed on this device, so one is taken only when there is nobody else.
     if (IsRoomAuthority(_state)) {
-        if (ConvertMothers(false) == 0) ConvertMothers(true);
+        ConvertMothers();
         CountSides(_state);
     }
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
@@ -136,15 +138,20 @@ void Zombies::TriggerAuthenticZombieOutbreak() {
             : "BÙNG PHÁT SINH HÓA: Thủ Lĩnh Zombie đã xuất hiện! Sĩ khí chiến binh +12%!");
 }
 
-int Zombies::ConvertMothers(bool remotePlayers) {
+void Zombies::ConvertMothers() {
     const int wanted = _state.Actors->Count() > 5 ? 2 : 1;
     int converted = 0;
+    const auto infect = [&](BotActor& bot) {
+        _actors.Factory().InfectSurvivor(bot, converted++ == 0 ? Infection::Mother : Infection::Follower);
+    };
     for (int i = 0; i < _state.Actors->Count() && converted < wanted; ++i) {
         BotActor& actor = _state.Actors[i];
-        if (actor.IsMutant || actor.IsRemoteOnlinePlayer != remotePlayers) continue;
-        _actors.Factory().InfectSurvivor(actor, converted++ == 0 ? Infection::Mother : Infection::Follower);
+        if (!actor.IsMutant && !actor.IsRemoteOnlinePlayer) infect(actor);
     }
-    return converted;
+    if (converted > 0 || HasMutants(_state)) return;
+    // The members of a room stay human. If they have taken every place, the mutants come in addition.
+    while (converted < wanted)
+        infect(_participants.CreateBot(SyncedIdOfBot(RoomTeam::Blue, converted), RandomArenaPoint(_state)));
 }
 
 void Zombies::SpawnZombieAirDropSupplyCrate() {
@@ -174,6 +181,8 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
     if (_state.Goals->Zombies.IsLocalPlayerZombieHero || !vitals.PlayerAlive || !hero) return;
     _state.Goals->Zombies.IsLocalPlayerZombieHero = true;
 
+    // Its end would take the health that it has lent from what he gets now.
+    if (_state.Status->OverdriveTimer > 0) _actors.Buffs().EndOverdrive();
     vitals.PlayerHp = vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp, 4800.0f);
     _actors.Buffs().BeginShield(1600, 45);
     auto& slots = _state.Loadout->WeaponSlots;

@@ -11,19 +11,20 @@ class ActorsFacade;
 class CombatFacade;
 class EffectsFacade;
 class Pickups;
+class Roster;
 class WeaponsFacade;
 
 /// Zombie infection: the countdown, the outbreak, supply crates, the last survivors' hero and the end.
 class Zombies {
 public:
     Zombies(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat,
-            WeaponsFacade& weapons, Pickups& pickups)
+            WeaponsFacade& weapons, Pickups& pickups, Roster& participants)
         : _state(state), _effects(effects), _actors(actors), _combat(combat), _weapons(weapons),
-          _pickups(pickups) {}
+          _pickups(pickups), _participants(participants) {}
 
     void UpdateAuthenticZombieModeLifecycle(float dt);
 
-    /// Turns one or two survivors into mutants, once per match. In a room only the host does.
+    /// Turns one or two bots into mutants, once per match. In a room only the host does.
     void TriggerAuthenticZombieOutbreak();
     void SpawnZombieAirDropSupplyCrate();
     /// Once per match, and only while the local player lives.
@@ -33,7 +34,7 @@ public:
     void ResetForMatch();
 
 private:
-    int ConvertMothers(bool remotePlayers);
+    void ConvertMothers();
 
     BattleState& _state;
     EffectsFacade& _effects;
@@ -41,6 +42,7 @@ private:
     CombatFacade& _combat;
     WeaponsFacade& _weapons;
     Pickups& _pickups;
+    Roster& _participants;
     std::optional<WeaponSlotDef> _replacedWeapon;
 };
 

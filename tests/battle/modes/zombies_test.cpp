@@ -1,4 +1,5 @@
 #include "battle/actors/actor_kinds.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/modes/pickups.h"
 #include "battle/modes/zombies.h"
 #include "battle/state/battle_events.h"
@@ -65,17 +66,23 @@ TEST_F(ZombiesTest, WerewolfMapsBringWerewolvesAndASmallMatchOnlyOneMother) {
     EXPECT_FALSE(actors[1].IsMutant);
 }
 
-TEST_F(ZombiesTest, ARoomMemberBecomesTheMotherOnlyWhenThereIsNobodyElse) {
-    Start(3);
-    actors[0].IsRemoteOnlinePlayer = true;
-    modes.Infection().TriggerAuthenticZombieOutbreak();
-    EXPECT_FALSE(actors[0].IsMutant);
-    EXPECT_EQ(actors[1].MutantArchetype, kMutantZombieMother);
-
-    Start(1);
-    actors[0].IsRemoteOnlinePlayer = true;
-    modes.Infection().TriggerAuthenticZombieOutbreak();
-    EXPECT_TRUE(actors[0].IsMutant);
+TEST_F(ZombiesTest, RoomMembersStayHumanAndWithoutBotsTheMutantsComeInAddition) {
+    struct Case {
+        int members, bots, mutants, actorsAfter;
+    };
+    for (const Case& c : {Case{1, 2, 1, 3}, Case{9, 0, 2, 11}, Case{2, 0, 1, 3}, Case{0, 0, 1, 1}}) {
+        Start(c.members + c.bots);
+        for (int i = 0; i < c.members; ++i) actors[i].IsRemoteOnlinePlayer = true;
+        modes.Infection().TriggerAuthenticZombieOutbreak();
+        EXPECT_EQ(actors.Count(), c.actorsAfter) << c.members;
+        int mutants = 0;
+        for (const BotActor& actor : actors) {
+            EXPECT_FALSE(actor.IsMutant && actor.IsRemoteOnlinePlayer);
+            mutants += actor.IsMutant;
+        }
+        EXPECT_EQ(mutants, c.mutants) << c.members;
+        EXPECT_EQ(state.Match->ScoreRed, c.mutants) << c.members;
+    }
 }
 
 TEST_F(ZombiesTest, OneOfTheLastHumansBecomesTheHero) {
@@ -90,6 +97,17 @@ TEST_F(ZombiesTest, OneOfTheLastHumansBecomesTheHero) {
     EXPECT_EQ(state.Vitals->PlayerHp, 4800);
     EXPECT_EQ(state.Vitals->PlayerShield, 1600);
     EXPECT_EQ(state.Loadout->WeaponSlots[2].ModelId, "stick_sh01");
+}
+
+TEST_F(ZombiesTest, ARageTakesNoHealthFromTheHeroWhomItMeets) {
+    Start(2);
+    const float own = state.Vitals->PlayerMaxHp;
+    match.Battle().Actors().Buffs().BeginOverdrive(5, 0.9f);
+    ASSERT_GT(state.Vitals->PlayerMaxHp, own);
+    modes.Infection().TransformLocalPlayerIntoZombieHero();
+    match.Run(6);
+    EXPECT_EQ(state.Vitals->PlayerMaxHp, 4800);
+    EXPECT_EQ(state.Vitals->PlayerHp, 4800);
 }
 
 TEST_F(ZombiesTest, AHeroWhoHoldsTheThirdSlotHasTheStickInHisHandAtOnce) {

@@ -989,6 +989,33 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndTakesCountsAndResultFromTheHost
     EXPECT_EQ(Won, true);
 }
 
+TEST_F(RoomSync, AFullRoomGetsItsMutantsInAdditionOnEveryScreen) {
+    const auto sit = [&](int slotId) {
+        Sit(slotId);
+        Room.members[1].team = Room.team = RoomTeam::Blue;
+        Room.meta->botFallback = true;
+        Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Bots = 0, .Players = 2});
+    };
+    sit(kHost);
+    ASSERT_EQ(state.Actors->Count(), 1);
+    state.Goals->Zombies.ZombiePreInfectionCountdown = 0;
+    Frames(2);
+    EXPECT_TRUE(Npc(0).IsMutant);
+    // Whoever comes takes nobody's place.
+    Room.members.push_back({.slotId = 3, .charName = "Chi", .team = RoomTeam::Blue});
+    Room.OnRoomRosterUpdated.raise();
+    Frames(2);
+    EXPECT_EQ(state.Actors->Count(), 3);
+    EXPECT_EQ(Scores(), std::pair(3, 1));
+    const std::vector<std::uint8_t> snapshot = Room.snapshots.back();
+
+    sit(kGuest);
+    Room.OnRemoteNpcBinarySnapshot.raise(snapshot);
+    EXPECT_EQ(state.Actors->Count(), 2);
+    EXPECT_EQ(Npc(0).Name, "Thủ Lĩnh Zombie");
+    EXPECT_FALSE(Npc(0).IsAlly());
+}
+
 TEST_F(RoomSync, TheHerosDeathCountsForTheReportedBotButNotForAPlayersNamesake) {
     for (const auto& [attackerSlot, botKills] : {std::pair(0, 1), {kHost, 0}}) {
         StartAs(kGuest, GameMode::TeamBattle, 2);
