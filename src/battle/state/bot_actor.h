@@ -194,8 +194,10 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
         ShieldHp = hp;
         ShieldTimer = seconds;
     }
-    /// Replaces the poison that it has. The next tick comes when it was due.
+    /// Replaces the poison that it has. The next tick comes when it was due. Whoever has just returned
+    /// catches none.
     void BeginPoison(const ActorPoison& poison) {
+        if (SpawnProtection > 0) return;
         HurtWhilePoisoned = HurtWhilePoisoned && PoisonTimer > 0;
         PoisonTimer = poison.Seconds;
         PoisonDmgPerTick = poison.DmgPerTick;

@@ -385,6 +385,13 @@ TEST_F(BotsTest, AWeakPoisonIsNoStrongerForOneThatHasEnded) {
     EXPECT_EQ(bot.PoisonDmgPerTick, 100);
 }
 
+TEST_F(BotsTest, WhoeverHasJustReturnedCatchesNoPoison) {
+    BotActor& bot = AddDummy(BattleTeam::Opponents, At(0, 0));
+    bot.SpawnProtection = 1;
+    bot.BeginPoison({.Seconds = 12, .DmgPerTick = 260});
+    EXPECT_EQ(bot.PoisonTimer, 0);
+}
+
 TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
     BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0));
     AddDummy(BattleTeam::Local, At(0, 5));
