@@ -11,10 +11,8 @@ find_package(CURL REQUIRED)
 pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
                   sdl2 glesv2 egl bullet openal openssl sqlite3 freetype2 libpng libturbojpeg zlib)
 
-if(CMAKE_CXX_COMPILER_ID MATCHES "Clang")
-  # Without CMake's second, absolute mention of the header, which would keep checkouts from sharing cached results.
-  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
-endif()
+# Without CMake's second, absolute mention of the header, which would keep checkouts from sharing cached results.
+set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
 
 # Makes a set of precompiled headers that other targets reuse. UPPER marks one that the quick preset leaves
 # unoptimized, together with the targets that use it.
@@ -25,7 +23,7 @@ function(lumivex_precompile name)
   target_link_libraries(${name} PUBLIC fmt::fmt)
   target_precompile_headers(${name} PRIVATE ${set_HEADERS})
   target_compile_options(${name} PRIVATE $<$<AND:$<BOOL:${set_UPPER}>,$<BOOL:${LUMIVEX_QUICK}>>:-O0>)
-  if(CCACHE AND CMAKE_CXX_COMPILER_ID MATCHES "Clang")
+  if(CCACHE)
     # Clang writes the folder's path into the compiled header. It is therefore made anew in each checkout, and
     # ccache goes by a checksum of the headers, so that all else can be shared.
     set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")

@@ -25,14 +25,14 @@ struct BattleSupplyPickup {
     bool BoostsDamage = false; ///< beside what its kind does
 };
 
-/// Supply boxes: the hero collects every kind by walking up to it, bots take medkits and shield cores. No
-/// mode of the game places any.
+/// Supply boxes: the hero collects every kind by walking up to it, bots take medkits and shield cores. Only
+/// an outbreak drops some.
 class Pickups {
 public:
     Pickups(BattleState& state, EffectsFacade& effects, HeroBuffs& buffs, WeaponsFacade& weapons)
         : _state(state), _effects(effects), _buffs(buffs), _weapons(weapons) {}
 
-    /// Replaces the list by one box of each kind, spread over the walkable floor.
+    /// Replaces the list by one box of each kind, spread over the walkable floor. No mode of the game does.
     void SpawnMapSupplyItems();
     void UpdateMapSupplyItems(float dt);
 

@@ -30,7 +30,7 @@ inline constexpr std::string_view kStartMapCode = "LEVEL13";
 bool IsBossMode(const MatchSetup& setup);
 bool IsSocialParkMode(const MatchSetup& setup);
 BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup);
-/// The score that the HUD shows as the goal.
+/// The score that wins the match, for tools: the game's rules ask `ScoreToWin`.
 int TargetWinScore(const BattleState& state);
 /// None without a content store or with an index outside its list.
 const MapLevelRecord* SelectedMapRecord(const MatchSetup& setup);

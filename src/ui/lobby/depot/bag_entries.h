@@ -59,8 +59,7 @@ struct V539BagSlotItem {
 using BagEntries = std::vector<V539BagSlotItem>;
 
 /// The entries of a folder in display order. It also brings the state up to date, without a change event: it
-/// repairs the weapon slots, rewrites weapon grades, drops expired wings and registers the player's own
-/// cards.
+/// repairs the weapon slots and worn-out weapons, drops expired wings and registers the player's own cards.
 BagEntries BuildV539BagEntriesForTab(BagFolder folder, const LobbyServices& game);
 
 /// The gold triangle in the lower left corner of an equipped entry.
