@@ -38,7 +38,7 @@ bool FacesAway(const BotActor& victim, const glm::vec3& attackerFacing) {
 } // namespace
 
 void ApplyBladePoison(Vfx& vfx, BotActor& victim, int level) {
-    if (!victim.Alive) return;
+    if (!victim.Alive || victim.SpawnProtection > 0) return;
     victim.BeginPoison(
         {.Seconds = kPoisonSeconds, .DmgPerTick = AtLevel(kPoisonDamage, level), .FromLocalPlayer = true});
     vfx.AttachTimedPcBuffVfx(victim.Root, kPoisonVfx, kPoisonSeconds, 0.9f, eng::kUp * 0.45f);

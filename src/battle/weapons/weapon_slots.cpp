@@ -12,10 +12,10 @@
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "battle/weapons/melee_contacts.h"
 #include "battle/weapons/weapon_specs.h"
@@ -64,7 +64,7 @@ void WeaponSlots::SwitchToWeaponSlot(int slotIndex, bool playSwapSfx) {
     ClearTryOnWeapon();
     _loadout.TempSpurtKnifeVisualActive = _loadout.TempBowVisualActive = false;
     _loadout.TempSpurtKnifeTimer = _loadout.TempBowSkillRestoreTimer = 0;
-    if (_state.Aim->SniperHoldAimActive) _uses.Sights.CancelAim();
+    if (_state.Input->AimToggled) _uses.Sights.CancelAim();
     if (target != _loadout.ActiveWeaponSlot)
         _loadout.PreviousWeaponSlot = std::exchange(_loadout.ActiveWeaponSlot, target);
 

@@ -134,7 +134,7 @@ TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
         ProjectileLaunch replica = ByEnemy(Shot(kind, 300));
         replica.IsReplica = true;
         Launch(replica);
-        Step(1.2f);
+        Step(2.9f); // Nobody tells when the arrow explodes.
     }
     EXPECT_EQ(DamageOf(ally), 0);
     EXPECT_EQ(HeroDamage(), 0);

@@ -232,7 +232,7 @@ TEST_F(RoomCombat, AGrenadeFromAWeaponSlotFliesOnEveryScreen) {
     ASSERT_EQ(flying.size(), 1u);
     EXPECT_EQ(flying[0].Kind, ExplosionKind::Grenade);
     EXPECT_TRUE(flying[0].TumblesLikePetalGrenade && flying[0].IsReplica);
-    PlaceHero({0, 0, -17}, 180);
+    PlaceHero({thrown.pos->x, 0, thrown.pos->z + 3}, 180);
     state.Vitals->PlayerSpawnProtection = 0;
     EXPECT_TRUE(RunUntil([&] { return state.Status->PlayerConcussBlindTimer > 0; }, 4));
 }

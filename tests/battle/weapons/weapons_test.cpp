@@ -430,6 +430,15 @@ TEST(WeaponSlots, AWeaponDrawnInTheScopeStaysOutOfView) {
     EXPECT_TRUE(std::ranges::none_of(renderers, [](const auto& renderer) { return renderer->enabled(); }));
 }
 
+TEST(WeaponSlots, DrawingAnotherWeaponEndsTheAim) {
+    FiringRange range(Occupation::Gunner);
+    range.Hold("knives_01", 1);
+    range.Hold("smg_01", 0);
+    range.Input().AimToggled = true;
+    range.Slots().SwitchToWeaponSlot(1, false);
+    EXPECT_FALSE(range.Input().AimToggled);
+}
+
 TEST(WeaponSlots, AnOwnedWeaponIsNeverInTwoSlots) {
     FiringRange range;
     auto& slots = range.State().Loadout->WeaponSlots;
