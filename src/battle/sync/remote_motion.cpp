@@ -180,7 +180,8 @@ void Animate(const BotActor& actor, bool inBattle, float yawRate, float dt) {
     animator->InAimReadyPosture =
         Reports(actor, kActionAiming) || (inBattle && Reports(actor, kActionFiring));
     animator->AimPitchDeg = eng::lerp(animator->AimPitchDeg, actor.RemoteNetPitchDeg, eng::smoothing(20, dt));
-    if (Reports(actor, kActionFlying)) {
+    animator->IsActivelyWingFlying = Reports(actor, kActionFlying);
+    if (animator->IsActivelyWingFlying) {
         animator->PlayFlyState(actor.WingFlap ? std::string_view(actor.WingFlap->OwnerFlyClip) : "fly");
         return;
     }

@@ -167,6 +167,14 @@ TEST_F(RemotePlayer, ShowsItsShotsAtItsWeaponsRateAndHurtsNobodyWithThem) {
     EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
 }
 
+TEST_F(RemotePlayer, FliesWithEmptyHands) {
+    for (const bool flies : {false, true, false}) {
+        ReceiveFrame(Standing(eng::kZero, kActionAlive | (flies ? kActionFlying : 0)));
+        Run(0.1f);
+        EXPECT_EQ(Other().RightWeaponSocket->worldScale() == eng::kZero, flies);
+    }
+}
+
 TEST_F(RemotePlayer, ShowsShieldAndStealthExceptInThePark) {
     ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionShielded));
     Frames();
