@@ -247,9 +247,9 @@ Shape Sprayer(const WeaponLook& look) {
                                          {0.022f, 0.245f},
                                          {0.022f, 0.28f},
                                          {0, 0.28f}}};
-    Shape gun = Turned(tank, {0, 0.17f, -0.17f}, look.accent, 16);
+    Shape gun = Turned(tank, {0, 0.17f, -0.17f}, look.body, 16);
     gun.Add(Tube(0.080f, 0.03f, {0, 0.17f, -0.04f}, look.metal, 16));
-    gun.Add(Block({0.055f, 0.06f, 0.24f}, {0, 0.10f, 0.07f}, look.body));
+    gun.Add(Block({0.055f, 0.06f, 0.24f}, {0, 0.10f, 0.07f}, look.accent));
     const std::array<glm::vec2, 6> nozzle{
         {{0.020f, 0}, {0.020f, 0.16f}, {0.045f, 0.23f}, {0.050f, 0.24f}, {0.050f, 0.255f}, {0.030f, 0.245f}}};
     gun.Add(Turned(nozzle, {0, 0.16f, 0.09f}, look.metal));
