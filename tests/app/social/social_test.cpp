@@ -63,7 +63,7 @@ protected:
     }
     static void openAuction() {
         tap("NavTab_7");
-        ASSERT_TRUE(runUntil([] { return showsText("Tiểu Liên Bão Táp"); }));
+        ASSERT_TRUE(runUntil([] { return showsText("Tiểu Liên Than Hồng"); }));
     }
     static int lotNamed(std::string_view name) {
         const auto lot = std::ranges::find(player().AuctionListings, name, &PcAuctionListing::DisplayName);
@@ -177,7 +177,7 @@ TEST_F(Social, ASellerCannotColorHisLot) {
 TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
     openAuction();
     bothPictures("auction_shelf");
-    tap(format("Buy_{0}", lotNamed("Tiểu Liên Bão Táp")));
+    tap(format("Buy_{0}", lotNamed("Tiểu Liên Than Hồng")));
     ASSERT_TRUE(tradeEnds());
     EXPECT_FALSE(showsText("Người bán: Hổ Vàng"));
     claimAllMails();
@@ -185,7 +185,7 @@ TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
     const int tem = player().LocalTem, gold = player().LocalGold;
 
     tap("AhTab_2");
-    tapText("Tiểu Liên Bão Táp (+5)");
+    tapText("Tiểu Liên Than Hồng (+5)");
     EXPECT_EQ(text("InpBuy"), "2475");
     type("InpStart", "1000");
     type("InpBuy", "2000");
@@ -203,7 +203,7 @@ TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
 
     const JsonText bought =
         ScriptedClient(service.Url(), "bob")
-            .Post("/auction/buyout", "{\"lotId\":" + std::to_string(lotNamed("Tiểu Liên Bão Táp")) + "}");
+            .Post("/auction/buyout", "{\"lotId\":" + std::to_string(lotNamed("Tiểu Liên Than Hồng")) + "}");
     EXPECT_EQ(bought.Int("newTem"), 12500 - 2000);
     EXPECT_EQ(bought.Int("wonWeapon.refitLevel"), 5);
     claimAllMails();
@@ -312,7 +312,7 @@ TEST_F(Social, ATradeWithoutAConnectionCanBeLeftAndIsSettledAtTheNextSignIn) {
     const std::size_t weapons = player().WeaponInventory.size();
     const int tem = player().LocalTem;
     service.Disturb("/api/online/auction/buyout", {{.cutAfterBytes = 0}});
-    tap(format("Buy_{0}", lotNamed("Tiểu Liên Bão Táp")));
+    tap(format("Buy_{0}", lotNamed("Tiểu Liên Than Hồng")));
     ASSERT_TRUE(runUntil([] { return shown("BtnLeaveTrade"); }));
     bothPictures("auction_without_connection");
     tap("BtnLeaveTrade");
@@ -362,9 +362,9 @@ TEST_F(Social, TheShelfIsSearchedAndFilteredByKind) {
     tap("AhResetBtn");
     ASSERT_TRUE(runUntil([&] { return shownLots().size() == 4; }));
     EXPECT_EQ(text("AhSearchInp"), "");
-    EXPECT_THAT(text(format("Lot_{0}/Sub", lotNamed("Súng Ngắm Mắt Ưng"))),
+    EXPECT_THAT(text(format("Lot_{0}/Sub", lotNamed("Súng Ngắm Than Hồng"))),
                 testing::StartsWith("Sát Thủ • "));
-    tap(format("Lot_{0}/WpnFrame", lotNamed("Súng Ngắm Mắt Ưng")));
+    tap(format("Lot_{0}/WpnFrame", lotNamed("Súng Ngắm Than Hồng")));
     bothPictures("auction_tooltip");
 }
 
