@@ -114,8 +114,6 @@ TEST_F(SocketMessages, InvitesGetTheirSubstitutes) {
                                                GameMode::TeamBattle, 0, "Ngẫu Nhiên")));
     FromLobby(R"({"type":"room_invite","fromName":"An","category":"party","mapTitle":"Cảng"})");
     EXPECT_EQ(invites.back().mapTitle, "Ngẫu Nhiên") << "a party's next map is drawn";
-    EXPECT_THAT(toasts, ElementsAre("📩 [Đồng Đội] mời bạn vào Phòng Đấu (Ngẫu Nhiên)!",
-                                    "📩 [An] mời bạn vào Phòng Đấu (Ngẫu Nhiên)!"));
 }
 
 TEST_F(SocketMessages, AHotfixWaitsForTheEndOfTheBattle) {

@@ -100,8 +100,6 @@ void LobbyReader::Take(const LobbyRoomInvite& message) {
     // A party plays on a random map, which its room doesn't know yet.
     if (eng::equalCaseless(message.category, "party")) invite.mapTitle = LobbyRoomInvite().mapTitle;
     _context.Events.OnRoomInviteReceived.raise(invite);
-    _context.Events.ToastRequested.raise("📩 [" + invite.fromName + "] mời bạn vào " + invite.roomName + " (" +
-                                         invite.mapTitle + ")!");
 }
 
 void LobbyReader::Take(const HotfixUpdate& message) {

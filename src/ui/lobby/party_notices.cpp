@@ -33,6 +33,10 @@ const std::string& InviterOf(const CloudRoomInviteDto& invite) {
     return blank(invite.fromName) ? invite.fromUsername : invite.fromName;
 }
 
+std::string TextOf(const CloudRoomInviteDto& invite) {
+    return format("📩 [{0}] mời bạn vào {1} ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle);
+}
+
 /// The player is in its room, or the inviter has come to him.
 bool IsAnswered(const CloudRoomInviteDto& invite) {
     const LiveRoom* room = RoomContext::ConnectedRoom();
@@ -127,6 +131,7 @@ void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
         kRoomChatChannel, "Hệ Thống", kMaxRankTier,
         format("{0} vừa mời bạn vào phòng [{1}] ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle),
         false);
+    ShowToast(literal(TextOf(invite)));
     _pendingInviteDto = invite;
     _isInviteInQuestion = _roomSeemedEmpty = false;
     if (_ui.Screen() == ScreenState::Lobby) ShowPendingInvite();
@@ -140,8 +145,7 @@ void PartyNotices::HandleRoster() {
 void PartyNotices::ShowPendingInvite() {
     if (!_pendingInviteBannerGo) return;
     const CloudRoomInviteDto& invite = *_pendingInviteDto;
-    _pendingInviteBannerTxt->setText(
-        format("📩 [{0}] mời bạn vào {1} ({2})!", InviterOf(invite), invite.roomName, invite.mapTitle));
+    _pendingInviteBannerTxt->setText(TextOf(invite));
     for (const Ref<Button>& button : _inviteButtons) button->setSubject(invite.roomId);
     _pendingInviteBannerGo->setActive(true);
     QuestionInviteLater();

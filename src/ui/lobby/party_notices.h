@@ -24,8 +24,8 @@ public:
     void RefreshActivePartyReturnOverlayPill();
 
     /// Ignored while the player only lets friends invite, and if the inviter is in the same room as he.
-    /// Otherwise tells the world chat and replaces the pending invitation, whose banner waits for the lobby
-    /// and goes once nobody is left in the room.
+    /// Otherwise tells him and the world chat, and replaces the pending invitation, whose banner waits for
+    /// the lobby and goes once nobody is left in the room.
     void ReceiveInvite(const CloudRoomInviteDto& invite);
     /// The player's room has changed. The invitation of somebody who is there now is over.
     void HandleRoster();

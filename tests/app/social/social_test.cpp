@@ -473,7 +473,7 @@ TEST_F(Social, WhoeverIsProtectedIsInvitedByFriendsOnly) {
     invite(eve);
     ASSERT_TRUE(runUntil([this] { return received("room_invite") == 1; }));
     run(0.5f);
-    EXPECT_FALSE(shown("LiveRoomInviteBanner"));
+    EXPECT_FALSE(shown("LiveRoomInviteBanner") || showsText("eve"));
     invite(bob);
     ASSERT_TRUE(runUntil([] { return shown("LiveRoomInviteBanner"); }));
     EXPECT_THAT(text("LiveRoomInviteBanner/InvTxt"), testing::HasSubstr("bob"));
