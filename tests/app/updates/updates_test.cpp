@@ -329,6 +329,7 @@ TEST_F(GameUpdates, AnEventsChestsStayWhatWasBought) {
     EXPECT_EQ(player.LocalGold, 990'000);
     EXPECT_THAT(toast(), HasSubstr("vừa được cập nhật"));
     EXPECT_EQ(text("ChestDrawer_tet/Nm") + ", " + text("ChestDrawer_he/Nm"), "Rương tet (10), Rương he");
+    EXPECT_TRUE(showsText("(15 LOẠI RƯƠNG)"));
     drawPicture("updates_event_chests");
     tap("BtnBuyKeys");
     tap("BuyKey10");

@@ -183,10 +183,17 @@ void BuildDrawerConnector(Object& parent) {
 
 } // namespace
 
+int CountListedChests(const PlayerState& player) {
+    return static_cast<int>(std::ranges::count_if(
+        *OfficialChestCatalog(), [&](const PcChestCatalogEntry& chest) { return IsListed(player, chest); }));
+}
+
 void ChestMachinePanel::OpenPcChestMachineModal(int initialChestIdx) {
+    const LumivexGameSystems* player = LumivexGameSystems::Instance();
+    if (!player) return;
     if (initialChestIdx >= 0) View.SelectedChest = ChestAt(*OfficialChestCatalog(), initialChestIdx).Code;
     const Ref<Object> body = _ui.Modals().CreateModalShell(
-        format("MỞ RƯƠNG BÁU LUMIVEX ({0} LOẠI RƯƠNG)", GetActivePcChestCount()),
+        format("MỞ RƯƠNG BÁU LUMIVEX ({0} LOẠI RƯƠNG)", CountListedChests(*player)),
         Anchors::Spans({0.03f, 0.97f}, {0.04f, 0.96f}));
     if (body) BuildPcChestMachinePanel(*body, true);
 }

@@ -18,6 +18,9 @@ struct ChestMachineView {
     bool OpeningGlow = false; ///< from an opening until another chest is selected
 };
 
+/// The kinds of chests that the machine offers to this player.
+int CountListedChests(const PlayerState& player);
+
 /// Where chests are opened: the list of chests, the chamber, the gift track and the rewards drawer. It is
 /// shown in the pets tab and as a dialog.
 class ChestMachinePanel {

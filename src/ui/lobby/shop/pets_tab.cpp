@@ -5,7 +5,6 @@
 #include "content/catalogs/model_catalog.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
-#include "progression/chests/chest_catalog.h"
 #include "progression/growth/skill_ids.h"
 #include "progression/shop/purchases.h"
 #include "ui/lobby/shop/chest_machine_panel.h"
@@ -139,8 +138,8 @@ void PetsTab::BuildTab5PetsAndChests(Object& panel) {
                       RebuildLobbyRightContent();
                   });
     };
-    addSubTab("SubTabChests", format("MỞ RƯƠNG BÁU ({0} RƯƠNG)", GetActivePcChestCount()), {0.02f, 0.49f},
-              Page::Chests);
+    addSubTab("SubTabChests", format("MỞ RƯƠNG BÁU ({0} RƯƠNG)", CountListedChests(game->Player)),
+              {0.02f, 0.49f}, Page::Chests);
     addSubTab("SubTabPets", format("PET 3D ĐỒNG HÀNH ({0})", pets.size()), {0.51f, 0.98f}, Page::Pets);
 
     if (SubTab == Page::Chests) {
