@@ -106,9 +106,12 @@ TEST_F(CloudGrants, AnAccountsChestsStayThoseOfTheirEvent) {
     sell({"tet_1", "tet_2"});
     Hydrate(eng::toJson(old));
     EXPECT_EQ(held("tet_2"), std::pair(11, 4));
+    sell({"he_1", "he_2", "tet_2"});
+    Hydrate(eng::toJson(old));
+    EXPECT_EQ(held("tet_2"), std::pair(11, 4)) << "this device knows the copy from the event";
 
     const std::string saved = eng::toJson(BuildProfileSaveRequest(*player, "an"));
-    sell({"he_1", "he_2", "tet_2"});
+    sell({"thu", "he_1", "he_2", "tet_2"});
     Hydrate(saved);
     EXPECT_EQ(held("tet_2"), std::pair(11, 4));
     EXPECT_EQ(held("he_2"), std::pair(0, 0));

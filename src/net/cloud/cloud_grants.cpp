@@ -197,6 +197,11 @@ bool IsWellFormed(const CloudProfileDto& profile) {
     }
 }
 
+bool LacksChestCodes(const CloudProfileDto& profile) {
+    const auto envelope = RequireWellFormed(profile.envelopeJson);
+    return envelope && ChestCodesOf(envelope).empty();
+}
+
 void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile,
                         const std::string& username) {
     const auto envelope = RequireWellFormed(profile.envelopeJson);

@@ -19,6 +19,8 @@ int GiftGrade(int grade);
 
 /// False when a save of this profile would lose a class.
 bool IsWellFormed(const CloudProfileDto& profile);
+/// Whether an older client has saved it last, which counted chests by their places in the catalog.
+bool LacksChestCodes(const CloudProfileDto& profile);
 /// Replaces everything that belongs to an account with this account's. Own cards and bag pages of a device
 /// where nobody has signed in yet are added to it. Throws eng::JsonError, before anything is changed, when
 /// the envelope is malformed.

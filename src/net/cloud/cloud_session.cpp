@@ -18,6 +18,7 @@
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "progression/player_clock.h"
+#include "progression/profiles/class_profiles.h"
 #include "progression/rewards/daily_renewal.h"
 #include "progression/social/online_world.h"
 #include "progression/wallet.h"
@@ -151,7 +152,14 @@ void CloudSession::TakeProfile(LumivexGameSystems& systems, const CloudProfileDt
         systems.SyncActiveCharacterProfile(true);
         return;
     }
-    ImportCloudProfile(systems, profile, username);
+    CloudProfileDto taken = profile;
+    // An older client's save tells neither whose chests it counts nor the own names of weapons that an event
+    // has renamed. This device has loaded the same save under the rules of its time.
+    if (ownsState && sync.Unsent().IsSameAs(profile) && LacksChestCodes(profile)) {
+        taken.envelopeJson = systems.Profiles().ExportCloudEnvelopeJson();
+        taken.chests.clear();
+    }
+    ImportCloudProfile(systems, taken, username);
     sync.ApplyGmDeltasInternal(systems, profile.gmDeltas);
     LoadCloudProfileClass(systems, profile);
     sync.Unsent().TookCopy(profile);

@@ -84,6 +84,12 @@ void UnsentChanges::Changed() {
     Store();
 }
 
+bool UnsentChanges::IsSameAs(const CloudProfileDto& profile) {
+    const Stored& stored = Load();
+    return !stored.Unsent && !stored.Copies.empty() &&
+           stored.Copies.back().Digest == CopyOf(profile.envelopeJson, 0, 0).Digest;
+}
+
 UnsentChanges::Save UnsentChanges::Sending(const std::string& envelopeJson, int gold, int tem) {
     std::vector<Copy>& copies = Load().Copies;
     if (copies.size() >= kMaxCopies) copies.erase(copies.begin() + 1);

@@ -18,6 +18,8 @@ public:
     /// The local state was replaced by this copy.
     void TookCopy(const CloudProfileDto& profile);
     bool Any() { return Load().Unsent; }
+    /// Whether the local state is this copy without a change.
+    bool IsSameAs(const CloudProfileDto& profile);
     /// Call after every save on the device, so that both are written together.
     void Changed();
 
