@@ -227,10 +227,13 @@ TEST_F(Account, AnOldEnvelopeLosesNothingAndOldReadersFindAllOfItAgain) {
         std::string seen = Exported();
         constexpr std::string_view kAccount = ",\"Account\":{";
         if (old.find(kAccount) == std::string::npos) seen = seen.substr(0, seen.find(kAccount)) + "}";
-        for (const char* added :
+        // The last one is a name that was shown to players without a guild.
+        for (const char* changed :
              {",\"(CatalogGrade|WonGrade|PaidGold)\":\\d+", ",\"EquippedAvatarCardSid\":\\d+",
-              ",\"OwnName\":\"\"", ",\"ChestCodes\":\\[[^\\]]*\\]"}) {
-            for (std::string* text : {&seen, &old}) *text = std::regex_replace(*text, std::regex(added), "");
+              ",\"OwnName\":\"\"", ",\"ChestCodes\":\\[[^\\]]*\\]",
+              ",\"GuildName\":\"Quân Đoàn Bất Bại VN\""}) {
+            for (std::string* text : {&seen, &old})
+                *text = std::regex_replace(*text, std::regex(changed), "");
         }
         const auto takeStock = [](std::string& envelope) {
             constexpr std::string_view kKey = "\"BattleMedicineCountsCsv\":\"";
