@@ -51,10 +51,6 @@ void BattleRoom::SendRoomAllySkillBuff(int targetSlot, int skillId, int value, f
                       .targetSlot = targetSlot});
 }
 
-void BattleRoom::SendRoomActionVfx(std::string_view kind, int skillId, int wpnSlot) {
-    Send(RoomActionVfx{.kind = std::string(kind), .skillId = skillId, .wpnSlot = wpnSlot});
-}
-
 void BattleRoom::SendRoomWorldActionVfx(RoomActionVfx action) {
     action.extra = std::move(action.extra).value_or("");
     action.pos = action.pos.value_or(eng::kZero);

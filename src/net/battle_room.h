@@ -82,7 +82,6 @@ public:
     void SendRoomSkillKnockback(const RoomKnockback& knockback);
     void SendRoomSkillStateSync(int hp, int maxHp, int shieldHp, float shieldDurSec);
     void SendRoomAllySkillBuff(int targetSlot, int skillId, int value, float duration);
-    void SendRoomActionVfx(std::string_view kind, int skillId, int wpnSlot);
     void SendRoomWorldActionVfx(RoomActionVfx action);
     void SendRoomObjectiveSync(RoomObjectiveSync objective);
 

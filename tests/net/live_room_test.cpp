@@ -4,6 +4,7 @@
 #include "net/account/room_operations.h"
 #include "net/cloud/room_finder.h"
 #include "net/player_state_frame.h"
+#include "net/room_actions.h"
 #include "progression/profiles/class_slots.h"
 #include "tests/net/cloud_client.h"
 
@@ -149,7 +150,7 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
     Room().SendRoomSkillStateSync(0, 800, -1, -2);
     Room().SendRoomAllySkillBuff(0, 1, 1, 1);
     Room().SendRoomAllySkillBuff(2, 14, -5, 1.5f);
-    Room().SendRoomActionVfx("roll", 0, 1);
+    Room().Send<RoomActionVfx>(RollAction{1});
     Room().SendRoomWorldActionVfx(
         {.kind = "skill", .skillId = 12, .extra = "x", .pos = glm::vec3{1, 2, 3}, .dir = glm::vec3{0, 1, 0}});
     Room().SendRoomObjectiveSync({.scoreBlue = -1,
@@ -179,9 +180,10 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
 
 TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     ScriptedSocket& guest = Host();
-    guest.Send(R"({"type":"combat_hit","targetSlot":1,"damage":300,"isHeadshot":true,"weaponRes":"w"})");
+    guest.Send(
+        R"({"type":"combat_hit","targetSlot":1,"damage":300,"isHeadshot":true,"weaponRes":"w","toxin":1})");
     EXPECT_THAT(Next(Room().OnRemoteCombatDamage),
-                FieldsAre(2, "binh", 1, "an", 300, 2000, false, true, false, "w", 0, 0));
+                FieldsAre(2, "binh", 1, "an", 300, 2000, false, true, false, "w", HitToxin::Poison, 0, 0));
     guest.Send(R"({"type":"npc_hit","npcIndex":3,"damage":9,"partIdx":1,"isCrit":true,"weaponRes":"w"})");
     EXPECT_THAT(Next(Room().OnRemoteNpcDamaged), FieldsAre(2, "binh", 3, 9, 1, true, false, "w"));
     Room().SendRoomNpcKilled({.npcIndex = 3,
@@ -198,8 +200,9 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     EXPECT_THAT(Next(Room().OnRemotePlayerKnockback), FieldsAre(2, 1, 4, glm::vec3(1, 0, 0), 9.0f, 1.0f));
     guest.Send(R"({"type":"skill_team_buff","targetSlot":1,"skillId":14,"value":90,"duration":2})");
     EXPECT_THAT(Next(Room().OnRemoteAllySkillBuff), FieldsAre(2, 14, 90, 2.0f, 1));
-    guest.Send(R"({"type":"action_vfx","kind":"grenade","wpnSlot":2,"extra":"g","posY":1,"dirZ":8,"explosion":1,)"
-               R"("gravity":-2})");
+    guest.Send(
+        R"({"type":"action_vfx","kind":"grenade","wpnSlot":2,"extra":"g","posY":1,"dirZ":8,"explosion":1,)"
+        R"("gravity":-2})");
     EXPECT_THAT(Next(Room().OnRemotePlayerWorldActionVfx),
                 FieldsAre(2, "grenade", 0, 2, "g", glm::vec3(0, 1, 0), glm::vec3(0, 0, 8), 1, -2.0f,
                           std::nullopt, std::nullopt));
@@ -223,7 +226,7 @@ TEST_F(LiveRoomTest, BinaryFramesCrossInBothDirections) {
     RunUntil([] { return false; }, 0.4);
     const PlayerStateFrame state{.actionFlags = kActionAlive, .pos = {1, 2, 3}, .hp = 5, .maxHp = 9};
     eng::Bytes snapshot{3, 1, 2, 3};
-    Room().SendRoomActionVfx("roll", 0, 0);
+    Room().Send<RoomActionVfx>(RollAction{});
     Room().SendBinaryBattleState(state);
     Room().SendBinaryNpcSnapshot(std::span(snapshot).first(2));
     Room().SendBinaryNpcSnapshot(snapshot);

@@ -12,8 +12,8 @@ struct CloudRoomMemberDto;
 enum class BattleTeam;
 enum class RoomTeam;
 
-/// The room that plays the running match, else null. Every handler of a room message starts with it, so
-/// nothing of the next match reaches whoever still looks at a result.
+/// The room that plays the running match, else null. With it, a handler of a room message keeps those of the
+/// next match from whoever still looks at a result.
 BattleRoom* RoomOfBattle(const BattleState& state);
 /// The same, but null in the park too, where nobody fights or scores.
 BattleRoom* RoomOfFight(const BattleState& state);

@@ -50,7 +50,7 @@ public:
     void StartReload(WeaponSlotDef& slot);
     /// Reloads the slot and, as the player's setting says, switches to another one meanwhile.
     void HandleOutOfAmmoAutoSwitch(WeaponSlotDef& emptiedSlot);
-    /// Once per frame, alive or not. It also ticks the hero's conditions and an open melee swing.
+    /// Once per frame, alive or not. It also ticks an open melee swing.
     void TickWeaponSlotsReload(float dt);
 
     // For the HUD. An index outside 0 to 2 counts as a ready slot.
