@@ -30,6 +30,7 @@
 #include "battle/state/mode_goals.h"
 #include "battle/state/synced_id.h"
 #include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapon_specs.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/model_catalog.h"
 #include "content/data_manager.h"
@@ -48,7 +49,6 @@ namespace {
 constexpr float kSupplyDropInterval = 26;
 constexpr std::size_t kMaxSupplies = 6;
 constexpr int kHeroWeaponSlot = 2;
-constexpr const char* kHeroStickId = "stick_sh01";
 
 /// Shows the living of both sides as the score. Returns the mutants that live or wait to respawn.
 int CountSides(BattleState& state) {
@@ -76,7 +76,7 @@ bool HasMutants(const BattleState& state) {
 
 WeaponSlotDef HeroStick() {
     return {.DisplayName = "Đại Lực Thủy Thủ (Hero)",
-            .ModelId = kHeroStickId,
+            .ModelId = std::string(kHeroStickId),
             .WeaponClass = WeaponClass::Knives,
             .KillIconPath = std::string(kKillIconClaw),
             .BaseDamage = 1250,

@@ -90,9 +90,9 @@ std::optional<WeaponDamage> OwnedWeaponDamage(const BattleState& state, int slot
     const WeaponRef weapon =
         systems ? systems->Weapons().GetEquippedWeaponInstance(state.Setup->SelectedOccupation, slotIdx)
                 : nullptr;
-    if (!weapon) return std::nullopt;
-    const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(
-        *weapon, state.Loadout->WeaponSlots[slotIdx].WeaponClass);
+    const WeaponSlotDef& slot = state.Loadout->WeaponSlots[slotIdx];
+    if (!weapon || slot.ModelId == kHeroStickId) return std::nullopt;
+    const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(*weapon, slot.WeaponClass);
     return WeaponDamage{stats.PerBulletDamage, stats.CritChance, stats.CritMultiplier};
 }
 

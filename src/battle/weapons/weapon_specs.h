@@ -31,7 +31,11 @@ WeaponSlotDef CreateDefaultSlot(Occupation occupation, int slotIdx);
 /// What class selection puts into a slot: the weapon equipped there, else the class's default.
 WeaponSlotDef CreateClassSlot(Occupation occupation, int slotIdx);
 
-/// Per bullet, with refit, fusion, rings, gems and skills. None when the class owns no weapon for the slot.
+/// The stick of an outbreak's last survivors. It takes the place of an owned weapon, whose values the account
+/// still has for that slot.
+inline constexpr std::string_view kHeroStickId = "stick_sh01";
+
+/// Per bullet, with refit, fusion, rings, gems and skills. None when the slot holds no owned weapon.
 std::optional<WeaponDamage> OwnedWeaponDamage(const BattleState& state, int slotIdx);
 
 struct WeaponDamageStatRange {

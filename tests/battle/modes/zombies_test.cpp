@@ -11,6 +11,7 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/mode_goals.h"
 #include "battle/state/touch_input.h"
+#include "battle/weapons/weapon_specs.h"
 #include "content/occupation.h"
 #include "engine/render.h"
 #include "models/model_factory.h"
@@ -97,6 +98,7 @@ TEST_F(ZombiesTest, OneOfTheLastHumansBecomesTheHero) {
     EXPECT_EQ(state.Vitals->PlayerHp, 4800);
     EXPECT_EQ(state.Vitals->PlayerShield, 1600);
     EXPECT_EQ(state.Loadout->WeaponSlots[2].ModelId, "stick_sh01");
+    EXPECT_EQ(GetWeaponDamageStatRange(state, 2).Nominal, 1250) << "not that of the weapon it replaces";
 }
 
 TEST_F(ZombiesTest, ARageTakesNoHealthFromTheHeroWhomItMeets) {
