@@ -3,8 +3,6 @@
 #include "engine/text.h"
 #include "settings/player_settings.h"
 
-#include <utility>
-
 /// Cues for events that affect the player or happen nearby.
 namespace lumivex {
 namespace {
@@ -35,16 +33,18 @@ bool MayPlay(double& last, double pause) {
 
 } // namespace
 
-void MobileSoundSynthesizer::PlaySfx(std::string_view key, float volume) {
+void MobileSoundSynthesizer::PlaySfx(std::string_view key, float volume, float distance) {
+    constexpr float kFadeDistance = 25, kFarLoudness = 0.25f;
     ++DebugSfxPlayedCount;
     DebugLastSfxKey = key;
     if (Muted || !_sfxSource) return;
+    volume *= eng::lerp(1.0f, kFarLoudness, distance / kFadeDistance);
     // A blast hits several actors in one frame. Equal sounds that start together would only be louder.
-    const auto started = _sfxFrames.find(key);
-    if (started == _sfxFrames.end())
-        _sfxFrames.emplace(key, eng::frameNumber());
-    else if (std::exchange(started->second, eng::frameNumber()) == eng::frameNumber())
-        return;
+    auto started = _sfxStarts.find(key);
+    if (started == _sfxStarts.end()) started = _sfxStarts.emplace(key, SfxStart{}).first;
+    SfxStart& last = started->second;
+    if (last.Frame == eng::frameNumber() && volume <= last.Volume) return;
+    last = {eng::frameNumber(), volume};
     _sfxSource->playOnce(GetClip(key), volume * LumivexSettings::Instance().SfxVolume);
 }
 
@@ -86,10 +86,10 @@ void MobileSoundSynthesizer::PlayHit(bool isCrit, bool isShieldHit) {
         PlaySfx("sfx_hit_body", 0.58f);
 }
 
-void MobileSoundSynthesizer::PlayArrowRainVolleyHit() {
+void MobileSoundSynthesizer::PlayArrowRainVolleyHit(float distance) {
     if (Muted || !MayPlay(_lastArrowRainHitSfxTime, 0.085)) return;
-    PlaySfx("wpn_bow", 0.42f);
-    PlaySfx("sfx_bullet_impact", 0.48f);
+    PlaySfx("wpn_bow", 0.42f, distance);
+    PlaySfx("sfx_bullet_impact", 0.48f, distance);
 }
 
 void MobileSoundSynthesizer::PlayEnergyBeaconPulse(float volume) {
@@ -108,12 +108,12 @@ void MobileSoundSynthesizer::PlayOverreactionClawSwipe() {
     PlaySfx(_overreactionClawToggle++ % 2 == 0 ? "sk_overreaction_claw1" : "sk_overreaction_claw2", 0.84f);
 }
 
-void MobileSoundSynthesizer::PlayExplosion(std::string_view kind) {
+void MobileSoundSynthesizer::PlayExplosion(std::string_view kind, float distance) {
     const std::string word = eng::lower(kind);
     for (const Cue& cue : kExplosions) {
-        if (word == cue.word) return PlaySfx(cue.key, cue.volume);
+        if (word == cue.word) return PlaySfx(cue.key, cue.volume, distance);
     }
-    PlaySfx("sfx_exp_grenade", 0.85f);
+    PlaySfx("sfx_exp_grenade", 0.85f, distance);
 }
 
 } // namespace lumivex

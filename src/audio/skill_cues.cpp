@@ -63,19 +63,29 @@ constexpr SkillCue kSkills[] = {
 };
 constexpr SkillCue kOtherSkill{.skillId = -1, .key = "sk_cure", .volume = 0.75f};
 
+const SkillCue& CueOf(int skillId) {
+    const auto* found = std::ranges::find(kSkills, skillId, &SkillCue::skillId);
+    return found != std::end(kSkills) ? *found : kOtherSkill;
+}
+
 } // namespace
 
 void MobileSoundSynthesizer::PlaySkillById(int skillId, float activeDurationSec) {
     EnsureAudioSources();
     if (Muted) return;
-    const auto found = std::find_if(std::begin(kSkills), std::end(kSkills),
-                                    [&](const SkillCue& c) { return c.skillId == skillId; });
-    const SkillCue& cue = found != std::end(kSkills) ? *found : kOtherSkill;
+    const SkillCue& cue = CueOf(skillId);
     if (cue.longest > 0)
         PlayManagedTimedSkill(skillId, cue.key, cue.volume, activeDurationSec, cue.longest);
     else
         PlaySfx(cue.key, cue.volume);
     if (!cue.second.empty()) PlaySfx(cue.second, cue.secondVolume);
+}
+
+void MobileSoundSynthesizer::PlaySkillOfOther(int skillId, float distance) {
+    if (Muted) return;
+    const SkillCue& cue = CueOf(skillId);
+    PlaySfx(cue.key, cue.volume, distance);
+    if (!cue.second.empty()) PlaySfx(cue.second, cue.secondVolume, distance);
 }
 
 void MobileSoundSynthesizer::PlayManagedTimedSkill(int skillId, std::string_view key, float volume,

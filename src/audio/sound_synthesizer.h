@@ -57,8 +57,9 @@ public:
     /// Fades out the sound of that skill, or of any for a negative id.
     void StopTimedSkillAudio(int onlyIfSkillId = -1);
 
-    /// Plays any recorded cue, mixed over the others.
-    void PlaySfx(std::string_view key, float volume);
+    /// Plays any recorded cue, mixed over the others. The distance from the listener, in metres here and
+    /// below, makes it quieter, but never silent: one's own far hits are heard.
+    void PlaySfx(std::string_view key, float volume, float distance = 0);
 
     void PlayUiClick() { PlaySfx("ui_click", 0.7f); }
     void PlayUiCancel() { PlaySfx("ui_cancel", 0.7f); }
@@ -82,15 +83,15 @@ public:
     void PlayJumpLand() { PlaySfx("sfx_jump_land", 0.42f); }
     void PlayRoll() { PlaySfx("sfx_roll", 0.6f); }
     void PlayGlide() { PlaySfx("sfx_glide", 0.5f); }
-    void PlayBulletImpact() { PlaySfx("sfx_bullet_impact", 0.45f); }
+    void PlayBulletImpact(float distance) { PlaySfx("sfx_bullet_impact", 0.45f, distance); }
     void PlaySkill() { PlaySfx("sk_cure", 0.75f); }
     void PlayStealthOff() { PlaySfx("sk_cloak_off", 0.8f); }
-    void PlayEnergyBeaconExhausted() { PlaySfx("sk_energy_exhausted", 0.78f); }
-    void PlayEnergyBeaconDestroyed() { PlaySfx("sk_energy_destroy", 0.82f); }
+    void PlayEnergyBeaconExhausted(float distance) { PlaySfx("sk_energy_exhausted", 0.78f, distance); }
+    void PlayEnergyBeaconDestroyed(float distance) { PlaySfx("sk_energy_destroy", 0.82f, distance); }
     void PlayTenacityHitMitigated() { PlaySfx("sk_toughness_hit", 0.62f); }
     void PlayTransferReady() { PlaySfx("sk_transfer_ready", 0.8f); }
     void PlaySpurtSliceImpact() { PlaySfx("sk_spurt_impact", 0.85f); }
-    void PlayCrossbowSyringeHit() { PlaySfx("sfx_hit_crossbow", 0.74f); }
+    void PlayCrossbowSyringeHit(float distance) { PlaySfx("sfx_hit_crossbow", 0.74f, distance); }
     /// Stops any reload sound that is playing.
     void PlayPlayerDead();
     void PlayRevive() { PlaySfx("sfx_revive", 0.78f); }
@@ -103,15 +104,15 @@ public:
 
     void PlayKillStreak(int streak, bool firstBlood);
     void PlayHit(bool isCrit, bool isShieldHit);
-    void PlayArrowRainVolleyHit();
+    void PlayArrowRainVolleyHit(float distance = 0);
     void PlayEnergyBeaconPulse();
     /// Attenuated by distance; silent beyond 16 metres.
     void PlayEnergyBeaconPulse(const glm::vec3& beaconPos, const glm::vec3& listenerPos);
     void PlayOverreactionClawSwipe();
-    void PlayExplosion(std::string_view kind);
+    void PlayExplosion(std::string_view kind, float distance = 0);
 
     void PlayShot(Occupation occupation, bool isRocket);
-    void PlayWeaponFire(WeaponClass weapon);
+    void PlayWeaponFire(WeaponClass weapon, float distance = 0);
     void PlayWeaponSwap() { PlayWeaponSwapByClass("smg", {}); }
     /// Stops any reload sound that is playing.
     void PlayWeaponSwapByClass(std::string_view weaponClass, std::string_view weaponModelId);
@@ -123,6 +124,8 @@ public:
     /// Some skills play for as long as they are active: `activeDurationSec`, or their default duration if it
     /// is -1.
     void PlaySkillById(int skillId, float activeDurationSec = -1);
+    /// Somebody else's skill. It leaves the sound of the own one alone.
+    void PlaySkillOfOther(int skillId, float distance);
 
     /// The pre-match countdown: a voice for the last three seconds, a tick before that.
     void PlayCountdownTick(int secRemaining);
@@ -160,7 +163,11 @@ private:
     int _activeTimedSkillId = -1;
     float _skillTimedRemaining = 0;
     double _lastCritHitSfxTime = -10, _lastArrowRainHitSfxTime = -10;
-    std::map<std::string, int, std::less<>> _sfxFrames; ///< in which each cue started last
+    struct SfxStart {
+        int Frame = -1;
+        float Volume = 0;
+    };
+    std::map<std::string, SfxStart, std::less<>> _sfxStarts; ///< of each cue, the last
     eng::Ref<eng::SoundClip> _bowReloadClip, _crossbowReloadClip, _bowSwapClip, _crossbowSwapClip;
     CountdownVoice _countdownVoice;
     std::map<std::string, eng::Ref<eng::SoundClip>, std::less<>> _clips, _ambientLoops;

@@ -41,10 +41,10 @@ void MobileSoundSynthesizer::PlayShot(Occupation occupation, bool isRocket) {
         PlaySfx(occupation == Occupation::Gunner ? "wpn_mg" : "wpn_smg", 0.52f);
 }
 
-void MobileSoundSynthesizer::PlayWeaponFire(WeaponClass weapon) {
+void MobileSoundSynthesizer::PlayWeaponFire(WeaponClass weapon, float distance) {
     if (Muted || !_sfxSource) return;
     const WeaponSound& sound = TraitsOf(weapon).Sound;
-    PlaySfx(sound.Fire, sound.FireVolume);
+    PlaySfx(sound.Fire, sound.FireVolume, distance);
 }
 
 void MobileSoundSynthesizer::PlayWeaponSwapByClass(std::string_view weaponClass,

@@ -32,6 +32,13 @@ TEST_F(AudioTest, EachEventHasItsCue) {
         {[](Sounds& s) { s.PlayArrowRainVolleyHit(); }, "sfx_bullet_impact", 0.9f},
         {[](Sounds& s) { s.PlayExplosion("SNARE"); }, "sfx_exp_trap", 0.88f},
         {[](Sounds& s) { s.PlayExplosion(" rpg"); }, "sfx_exp_grenade", 0.85f},
+        {[](Sounds& s) { s.PlayExplosion("rpg", 10); }, "sfx_exp_rpg", 0.88f * 0.7f},
+        {[](Sounds& s) { s.PlayExplosion("rpg", 90); }, "sfx_exp_rpg", 0.88f * 0.25f},
+        {[](Sounds& s) {
+             s.PlayExplosion("rpg", 90);
+             s.PlayExplosion("rpg", 0);
+         },
+         "sfx_exp_rpg", 0.88f * 1.25f},
         {[](Sounds& s) { s.PlayShot(lumivex::Occupation::Gunner, true); }, "wpn_rpg", 0.75f},
         {[](Sounds& s) { s.PlayShot(lumivex::Occupation::Assassin, false); }, "wpn_sniper", 0.7f},
         {[](Sounds& s) { s.PlayShot(lumivex::Occupation::Gunner, false); }, "wpn_mg", 0.52f},
@@ -40,6 +47,7 @@ TEST_F(AudioTest, EachEventHasItsCue) {
         {[](Sounds& s) { s.PlayWeaponFire(WeaponClass::Knives); }, "wpn_knife", 0.74f},
         {[](Sounds& s) { s.PlayWeaponFire(WeaponClass::Smg); }, "wpn_smg", 0.58f},
         {[](Sounds& s) { s.PlaySkillById(9); }, "wpn_bow", 1.68f},
+        {[](Sounds& s) { s.PlaySkillOfOther(9, 25); }, "wpn_bow", 1.68f * 0.25f},
         {[](Sounds& s) { s.PlaySkillById(83); }, "wpn_knife", 1.48f},
         {[](Sounds& s) { s.PlaySkillById(37); }, "sk_cure", 0.75f},
         {[](Sounds& s) {
@@ -159,8 +167,10 @@ TEST_F(AudioTest, LongSkillsEndWithTheirTime) {
 
     Sound().PlaySkillById(1, 3);
     Sound().StopTimedSkillAudio(7);
+    Sound().PlaySkillOfOther(4, 0);
     Run(0.3f);
     EXPECT_TRUE(Channel(kTimedSkill).playing());
+    EXPECT_EQ(Channel(kTimedSkill).clip(), Sound().GetClip("sk_shield"));
     Sound().StopTimedSkillAudio(1);
     lasts(0.14f);
 }

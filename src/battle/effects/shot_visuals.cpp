@@ -8,6 +8,7 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
 #include "battle/state/match_progress.h"
 #include "content/thrown_items.h"
 #include "content/weapon_class.h"
@@ -212,7 +213,8 @@ void ShotVisuals::SpawnExplosionFx(const glm::vec3& pos, float radius, bool pois
                                    std::string_view weaponModelId) {
     const bool isRain = kind == ExplosionKind::ArrowRain;
     if (auto* sound = MobileSoundSynthesizer::Instance())
-        sound->PlayExplosion(ExplosionKindName(isRain ? ExplosionKind::Bow : kind));
+        sound->PlayExplosion(ExplosionKindName(isRain ? ExplosionKind::Bow : kind),
+                             glm::distance(pos, _state.Body->Position()));
 
     const std::string model = eng::lower(weaponModelId);
     if (!isRain && kind != ExplosionKind::SmokeArrow && ThrownItemOf(model).Effect == ThrownEffect::Blast) {

@@ -256,10 +256,12 @@ void VisibleActions::PlaySound(const Figure& by, int action) const {
     constexpr float kEarshot = 24;
     auto* sound = MobileSoundSynthesizer::Instance();
     if (!sound) return;
-    if (action == VisibleAction::kClaw) return sound->PlayWeaponFire(WeaponClass::Knives);
-    const bool isNear =
-        _state.Body->PlayerGo && glm::distance(by.Root->position(), _state.Body->Position()) <= kEarshot;
-    if (!by.IsBot || (action == kSkillShockwave && isNear)) sound->PlaySkillById(action);
+    if (by.IsLocalHero) return sound->PlaySkillById(action);
+    const float distance = glm::distance(by.Root->position(), _state.Body->Position());
+    if (action == VisibleAction::kClaw)
+        sound->PlayWeaponFire(WeaponClass::Knives, distance);
+    else if (!by.IsBot || (action == kSkillShockwave && distance <= kEarshot))
+        sound->PlaySkillOfOther(action, distance);
 }
 
 void VisibleActions::ShowBuff(eng::Object* host, VisibleBuff buff, float seconds) {

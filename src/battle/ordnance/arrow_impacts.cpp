@@ -63,6 +63,10 @@ void ArrowImpacts::Resolve(const ActiveProjectile& arrow, const ProjectileHit& h
         ResolveRainShaft(arrow, hit);
 }
 
+float ArrowImpacts::DistanceToHero(const glm::vec3& point) const {
+    return glm::distance(point, _state.Body->Position());
+}
+
 void ArrowImpacts::ResolveBolt(const ActiveProjectile& bolt, const ProjectileHit& hit) {
     if (hit.Actor) {
         StrikeWithBolt(bolt, hit);
@@ -74,7 +78,7 @@ void ArrowImpacts::ResolveBolt(const ActiveProjectile& bolt, const ProjectileHit
             _uses.Combat.ToHero().ApplyDamageToPlayer(bolt.Damage, bolt.OwnerName, bolt.KillIconPath,
                                                       hit.Point, bolt.OwnerBot);
     } else if (auto* sound = MobileSoundSynthesizer::Instance()) {
-        sound->PlayBulletImpact();
+        sound->PlayBulletImpact(DistanceToHero(hit.Point));
     }
     _uses.Arrows.SpawnEmbeddedSurfaceArrow(ContactOf(hit), DecorationOf(bolt), 2.2f);
 }
@@ -97,7 +101,8 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
     if (damage < 1) return;
 
     if (victim.Root) {
-        if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayCrossbowSyringeHit();
+        if (auto* sound = MobileSoundSynthesizer::Instance())
+            sound->PlayCrossbowSyringeHit(DistanceToHero(hit.Point));
         vfx.SpawnAuthenticPcVfx(kPlagueVfx, victim.Root->position() + kUp * 0.65f,
                                 {.Parent = victim.Root, .Scale = 0.85f, .Life = 1.4f});
     }
@@ -148,7 +153,8 @@ void ArrowImpacts::ResolveBowArrow(const ActiveProjectile& arrow, const Projecti
 }
 
 void ArrowImpacts::ResolveRainShaft(const ActiveProjectile& shaft, const ProjectileHit& hit) {
-    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayArrowRainVolleyHit();
+    if (auto* sound = MobileSoundSynthesizer::Instance())
+        sound->PlayArrowRainVolleyHit(DistanceToHero(hit.Point));
     _uses.Effects.Fx().SpawnAuthenticPcVfx(kSparkVfx, hit.Point + kUp * 0.06f,
                                            {.Scale = 0.62f, .Life = 0.55f});
     ArrowContact contact = ContactOf(hit);

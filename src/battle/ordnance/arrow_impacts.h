@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/space.h"
+
 namespace lumivex {
 
 struct ActiveProjectile;
@@ -26,6 +28,7 @@ public:
     void Resolve(const ActiveProjectile& arrow, const ProjectileHit& hit);
 
 private:
+    float DistanceToHero(const glm::vec3& point) const;
     void ResolveBolt(const ActiveProjectile& bolt, const ProjectileHit& hit);
     void StrikeWithBolt(const ActiveProjectile& bolt, const ProjectileHit& hit);
     void MaybeMakePuppet(BotActor& victim);

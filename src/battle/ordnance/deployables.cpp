@@ -194,7 +194,9 @@ void Deployables::UpdateBeacon(PlacedDeployable& beacon, float dt) {
             beacon.RemainingHealPool -= healed;
             if (beacon.RemainingHealPool <= kMinHeal) {
                 TriggerHealingBeaconClose(beacon.Go);
-                if (sound) sound->PlayEnergyBeaconExhausted();
+                if (sound)
+                    sound->PlayEnergyBeaconExhausted(
+                        glm::distance(beacon.Go->position(), _state.Body->Position()));
                 Remove(beacon);
                 return;
             }
@@ -291,12 +293,13 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
 
 void Deployables::Destroy(const PlacedDeployable& deployable) {
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
-    _effects.Fx().SpawnAuthenticPcVfx(kGrenadeExplosionVfx, deployable.Go->position() + kUp * 0.25f,
-                                      {.Scale = 0.68f});
+    const glm::vec3 position = deployable.Go->position();
+    const float distance = glm::distance(position, _state.Body->Position());
+    _effects.Fx().SpawnAuthenticPcVfx(kGrenadeExplosionVfx, position + kUp * 0.25f, {.Scale = 0.68f});
     if (sound && (deployable.IsTrap || deployable.IsGasCloud))
-        sound->PlayExplosion(ExplosionKindName(ExplosionKind::Trap));
+        sound->PlayExplosion(ExplosionKindName(ExplosionKind::Trap), distance);
     else if (sound)
-        sound->PlayEnergyBeaconDestroyed();
+        sound->PlayEnergyBeaconDestroyed(distance);
     Remove(deployable);
     ++_state.Probes->DebugDestroyedDeployableCount;
 }
