@@ -213,7 +213,10 @@ std::optional<ProjectileHit> Projectiles::FindHit(ActiveProjectile& projectile,
     if (hit) {
         hit->Normal = -ray.direction;
     } else if (wall) {
-        hit = {.What = Target::Scene, .Point = wall->point};
+        // The exact point may lie behind the surface, from where a blast would reach whoever hides there.
+        constexpr float kBeforeSurface = 0.05f;
+        hit = {.What = Target::Scene,
+               .Point = IsArrowKind(projectile.Kind) ? wall->point : ray.at(wall->distance - kBeforeSurface)};
         if (eng::lengthSquared(wall->normal) > 0.01f) hit->Normal = wall->normal;
     }
     if (hit) hit->FlightDir = ray.direction;

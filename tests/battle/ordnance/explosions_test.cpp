@@ -60,18 +60,39 @@ TEST_F(Splash, FallsOffWithDistanceAndCover) {
     EXPECT_EQ(effects.Shots().ActiveDecalCount(), 2);
 }
 
+TEST_F(Splash, OfARocketOnAWallSparesWhoHidesBehindIt) {
+    BotActor& hidden = AddDummy(eng::kZero);
+    const eng::Ref<eng::Object> wall = eng::createShape(eng::Shape::Quad, "Wall", state.Match->BattleRoot);
+    wall->setLocalScale(30);
+    for (int turn = 0; turn < 90; ++turn) {
+        const glm::quat rotation = eng::euler(0, static_cast<float>(turn), 0);
+        const glm::vec3 ahead = rotation * eng::kForward;
+        wall->setPositionAndRotation(ahead * 4.8f, rotation);
+        hidden.Root->setPosition(ahead * 7.0f);
+        ProjectileLaunch rocket = Shot(Kind::Rocket);
+        rocket.Velocity = ahead * 30.0f;
+        Launch(rocket);
+        Step(0.3f);
+        ASSERT_TRUE(Flying().empty());
+        ASSERT_EQ(DamageOf(hidden), 0) << turn;
+    }
+}
+
 TEST_F(Splash, ActorsUseTheRaisedRadiusAndTrapsTheRawOne) {
     const auto placeTrap = [&](float x) {
         return ordnance.Placed().PlaceTrap(
             {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {x, 0, 0}});
     };
     const DeployablePtr near = placeTrap(1.6f), far = placeTrap(1.78f);
+    const DeployablePtr beacon = ordnance.Placed().PlaceHealingBeacon(
+        {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {0, 0, 1}});
     BotActor& enemy = AddDummy({1.78f, 0, 0});
     ProjectileLaunch grenade = Shot(Kind::Grenade, 100);
     grenade.SplashRadius = 1;
     Explode(grenade, kBlast);
     EXPECT_GT(DamageOf(enemy), 0);
     EXPECT_EQ(near->MaxHp - near->Hp, 90);
+    EXPECT_EQ(beacon->MaxHp - beacon->Hp, 90);
     EXPECT_EQ(far->Hp, far->MaxHp);
 }
 
