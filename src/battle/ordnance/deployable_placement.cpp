@@ -91,11 +91,8 @@ glm::vec3 GroundBelow(const BattleState& state, const glm::vec3& pos) {
 PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) {
     return {.Go = object,
             .OwnerTeam = placement.OwnerTeam,
-            .IsFromLocalPlayer = placement.Owner == DeployableOwner::LocalPlayer,
             .Credit = placement.Credit,
-            .IsReplica = placement.Owner == DeployableOwner::RemotePlayer ||
-                         placement.Owner == DeployableOwner::RemoteBot,
-            .OwnerSlot = placement.Owner == DeployableOwner::RemotePlayer ? placement.FromSlot : 0,
+            .Owner = placement.Owner,
             .FromSlot = placement.FromSlot,
             .SkillLevel = placement.SkillLevel};
 }
@@ -114,13 +111,11 @@ template <class Test> void Deployables::RemoveAll(Test isMeant) {
 
 DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placement) {
     if (!_state.Match->BattleRoot) return {};
-    const bool isOwn = placement.Owner == DeployableOwner::LocalPlayer, isOfBot = IsOfBot(placement.Owner);
+    const bool isOfBot = IsOfBot(placement.Owner);
     if (!isOfBot) {
         RemoveAll([&](const PlacedDeployable& earlier) {
-            const bool hasSameOwner = isOwn
-                                          ? earlier.IsFromLocalPlayer
-                                          : earlier.OwnerSlot > 0 && earlier.OwnerSlot == placement.FromSlot;
-            return hasSameOwner && SkillOf(earlier) == kSkillHealingBeacon;
+            return earlier.Owner == placement.Owner && earlier.FromSlot == placement.FromSlot &&
+                   SkillOf(earlier) == kSkillHealingBeacon;
         });
     }
 
@@ -189,8 +184,9 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
                                       {.Parent = cloud, .Scale = 1.05f, .Life = 4.5f});
     _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, ground + kUp * 0.25f,
                                       {.Parent = cloud, .Scale = 1.15f, .Loop = true, .Life = kLife});
-    const bool isReplica = dmgPerTick <= 0;
-    if (!isReplica) ShowToOthers(kSkillGasShell, ownerTeam, pos);
+    using enum DeployableOwner;
+    const DeployableOwner owner = dmgPerTick <= 0 ? RemoteBot : fromLocalPlayer ? LocalPlayer : Bot;
+    if (owner != RemoteBot) ShowToOthers(kSkillGasShell, ownerTeam, pos);
     return Add({.Go = cloud,
                 .OwnerTeam = ownerTeam,
                 .Life = kLife,
@@ -198,9 +194,8 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
                 .PowerValue = dmgPerTick,
                 .Radius = 4.6f,
                 .IsGasCloud = true,
-                .IsFromLocalPlayer = fromLocalPlayer,
                 .Credit = credit,
-                .IsReplica = isReplica});
+                .Owner = owner});
 }
 
 /// The skills of players are replayed by their clients, but bots and shells belong to one client alone.
@@ -210,10 +205,15 @@ void Deployables::ShowToOthers(int what, BattleTeam ownerTeam, const glm::vec3& 
         FieldAction{what, RoomTeamOfSide(_state, ownerTeam), level, pos});
 }
 
+/// The room slot of the player who has placed it; 0 for a bot.
+int Deployables::OwnerSlotOf(const PlacedDeployable& deployable) const {
+    if (deployable.IsFromLocalPlayer()) return _state.Outside->Room->LocalRoomSlotId();
+    return deployable.Owner == DeployableOwner::RemotePlayer ? deployable.FromSlot : 0;
+}
+
 DeployableTarget Deployables::TargetOf(const PlacedDeployable& deployable) const {
     return {.SkillId = SkillOf(deployable),
-            .OwnerSlot =
-                deployable.IsFromLocalPlayer ? _state.Outside->Room->LocalRoomSlotId() : deployable.OwnerSlot,
+            .OwnerSlot = OwnerSlotOf(deployable),
             .Position = deployable.Go->position()};
 }
 
@@ -244,12 +244,9 @@ template <class Test> DeployablePtr Deployables::FindNear(const glm::vec3& posit
 
 void Deployables::TakeHit(const DeployableTarget& target, std::optional<BattleTeam> byTeam,
                           std::optional<int> damage) {
-    const BattleRoom* room = _state.Outside->Room;
-    const bool isOwn = room && target.OwnerSlot == room->LocalRoomSlotId();
     const DeployablePtr placed = FindNear(target.Position, [&](const PlacedDeployable& each) {
-        const bool hasOwner =
-            isOwn ? each.IsFromLocalPlayer : !each.IsFromLocalPlayer && each.OwnerSlot == target.OwnerSlot;
-        return each.Destructible && hasOwner && SkillOf(each) == target.SkillId && each.OwnerTeam != byTeam;
+        return each.Destructible && OwnerSlotOf(each) == target.OwnerSlot &&
+               SkillOf(each) == target.SkillId && each.OwnerTeam != byTeam;
     });
     if (!placed) return;
     if (!damage) return Destroy(*placed);
@@ -259,7 +256,7 @@ void Deployables::TakeHit(const DeployableTarget& target, std::optional<BattleTe
 }
 
 void Deployables::TellStanding() {
-    for (const DeployablePtr& placed : _state.Field->Deployables) placed->IsToTell = !placed->IsReplica;
+    for (const DeployablePtr& placed : _state.Field->Deployables) placed->IsToTell = !placed->IsReplica();
     _sinceTold = 0;
 }
 
@@ -276,7 +273,7 @@ void Deployables::TellNext(float dt) {
     placed.IsToTell = false;
     _sinceTold = 0;
     // The others count gas among what bots place.
-    const bool isOwn = placed.IsFromLocalPlayer && !placed.IsGasCloud;
+    const bool isOwn = placed.IsFromLocalPlayer() && !placed.IsGasCloud;
     _state.Outside->Room->SendRoomWorldActionVfx(
         StandingAction{.SkillId = SkillOf(placed),
                        .BotTeam = isOwn ? RoomTeam::None : RoomTeamOfSide(_state, placed.OwnerTeam),
@@ -289,10 +286,9 @@ void Deployables::TellNext(float dt) {
 }
 
 void Deployables::ShowStanding(const StandingAction& told, const DeployablePlacement& placement) {
-    const int owner = placement.Owner == DeployableOwner::RemotePlayer ? placement.FromSlot : 0;
     const auto find = [&](int number) {
         return FindNear(told.Position, [&](const PlacedDeployable& each) {
-            return each.IsReplica && each.FromSlot == placement.FromSlot && each.OwnerSlot == owner &&
+            return each.Owner == placement.Owner && each.FromSlot == placement.FromSlot &&
                    each.Number == number && SkillOf(each) == told.SkillId;
         });
     };
@@ -316,11 +312,12 @@ DeployablePtr Deployables::PlaceReplica(int skillId, const DeployablePlacement& 
 }
 
 void Deployables::RemoveOthers() {
-    RemoveAll([](const PlacedDeployable& placed) { return !placed.IsFromLocalPlayer; });
+    RemoveAll([](const PlacedDeployable& placed) { return !placed.IsFromLocalPlayer(); });
 }
 
 void Deployables::RemoveThoseFrom(int slotId) {
-    RemoveAll([&](const PlacedDeployable& placed) { return placed.IsReplica && placed.FromSlot == slotId; });
+    RemoveAll(
+        [&](const PlacedDeployable& placed) { return placed.IsReplica() && placed.FromSlot == slotId; });
 }
 
 void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,
@@ -366,11 +363,11 @@ void Deployables::RefreshHpFill(const PlacedDeployable& deployable) {
 DeployablePtr Deployables::Add(PlacedDeployable deployable) {
     // More than a full room places. A hostile member's go on replacing each other.
     constexpr std::ptrdiff_t kMaxReplicas = 64;
-    const auto isReplica = [](const DeployablePtr& placed) { return placed->IsReplica; };
+    const auto isReplica = [](const DeployablePtr& placed) { return placed->IsReplica(); };
     auto& all = _state.Field->Deployables;
-    if (deployable.IsReplica && std::ranges::count_if(all, isReplica) >= kMaxReplicas)
+    if (deployable.IsReplica() && std::ranges::count_if(all, isReplica) >= kMaxReplicas)
         Remove(*DeployablePtr(*std::ranges::find_if(all, isReplica)));
-    if (!deployable.IsReplica) deployable.Number = ++_lastNumber;
+    if (!deployable.IsReplica()) deployable.Number = ++_lastNumber;
     return _state.Field->Deployables.emplace_back(std::make_shared<PlacedDeployable>(std::move(deployable)));
 }
 

@@ -118,7 +118,7 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
     const glm::vec3 center = cloud.Go->position();
     _effects.Fx().SpawnAuthenticPcVfx(kGasCloudVfx, center + kUp * 0.14f,
                                       {.Parent = cloud.Go, .Scale = 0.92f, .Life = 1.5f});
-    if (cloud.IsReplica) return;
+    if (cloud.IsReplica()) return;
     if (cloud.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, cloud, cloud.Radius)) {
         _combat.ToHero().ApplyDamageToPlayer(AfterPoisonResistance(_state, cloud.PowerValue), kGasName,
                                              kKillIconGrenade, center, cloud.Credit.Bot);
@@ -128,9 +128,9 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
     for (BotActor& actor : *_state.Actors) {
         if (actor.Team == cloud.OwnerTeam || !IsInReach(actor, cloud)) continue;
         PoisonActor(_effects, actor, kPoisonTime, std::max(actor.PoisonDmgPerTick, cloud.PowerValue),
-                    cloud.IsFromLocalPlayer, cloud.Credit);
+                    cloud.IsFromLocalPlayer(), cloud.Credit);
         _combat.ToActors().ApplyBotDamage(
-            actor, HitWithCredit(cloud.PowerValue, cloud.IsFromLocalPlayer, cloud.Credit));
+            actor, HitWithCredit(cloud.PowerValue, cloud.IsFromLocalPlayer(), cloud.Credit));
     }
 }
 
@@ -155,7 +155,7 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
 
     const float onHero = trap.OwnerTeam != BattleTeam::Local ? BlastFalloffOnHero(_state, center, radius) : 0;
     if (onHero > 0) {
-        if (!trap.IsReplica) {
+        if (!trap.IsReplica()) {
             _combat.ToHero().ApplyDamageToPlayer(std::max(15, roundEven(onHero * power)), kTrapName,
                                                  kKillIconGrenade, center, trap.Credit.Bot);
         }
@@ -165,9 +165,9 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
         if (!IsBlastVictim(actor, trap.OwnerTeam)) continue;
         const float fraction = BlastFalloffOnActor(_state, center, radius, actor);
         if (fraction <= 0) continue;
-        if (!trap.IsReplica) {
-            ActorHit hit =
-                HitWithCredit(std::max(10, roundEven(fraction * power)), trap.IsFromLocalPlayer, trap.Credit);
+        if (!trap.IsReplica()) {
+            ActorHit hit = HitWithCredit(std::max(10, roundEven(fraction * power)), trap.IsFromLocalPlayer(),
+                                         trap.Credit);
             hit.HitWorldPos = center;
             _combat.ToActors().ApplyBotDamage(actor, hit);
         }
@@ -217,7 +217,7 @@ float Deployables::HealHero(const PlacedDeployable& beacon) {
     _effects.Fx().SpawnAuthenticPcVfx(kHealCrossVfx, _state.Body->Position() + kUp * 0.2f,
                                       {.Parent = _state.Body->PlayerGo, .Scale = 0.9f});
     // The owner, or the host for a bot's beacon, sends the heal itself. The copy only spends its pool alike.
-    if (beacon.IsReplica) return gained;
+    if (beacon.IsReplica()) return gained;
 
     vitals.Heal(heal);
     if (gained > kMinHeal) SendVitalsToRoom(_state);
@@ -238,7 +238,7 @@ float Deployables::HealActors(const PlacedDeployable& beacon, float healedSoFar)
                                           {.Parent = actor.Root, .Scale = 0.85f});
 
         BattleRoom* room = _state.Outside->Room;
-        if (room && !beacon.IsReplica && actor.IsRemoteOnlinePlayer && actor.RemoteOnlineSlotId >= 1)
+        if (room && !beacon.IsReplica() && actor.IsRemoteOnlinePlayer && actor.RemoteOnlineSlotId >= 1)
             room->SendRoomAllySkillBuff(actor.RemoteOnlineSlotId, kSkillHealingBeacon, roundEven(offer), 0);
     }
     return healed;
@@ -304,13 +304,13 @@ void Deployables::Destroy(const PlacedDeployable& deployable) {
     ++_state.Probes->DebugDestroyedDeployableCount;
 }
 
-void Deployables::DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
-                                     bool fromPlayer) {
+void Deployables::DamageInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
+                                bool fromPlayer) {
     const std::vector<DeployablePtr>& all = _state.Field->Deployables;
     for (std::size_t i = all.size(); i-- > 0;) {
-        const PlacedDeployable& trap = *all[i];
-        if (!trap.IsTrap || trap.OwnerTeam == ownerTeam || !trap.Go) continue;
-        if (glm::distance(trap.Go->position() + kUp * 0.5f, blastPos) <= radius + trap.HitRadius)
+        const PlacedDeployable& target = *all[i];
+        if (!target.Destructible || target.OwnerTeam == ownerTeam || !target.Go) continue;
+        if (glm::distance(target.Go->position() + kUp * 0.5f, blastPos) <= radius + target.HitRadius)
             DamageDeployable(all[i], dmg, fromPlayer, blastPos);
     }
 }

@@ -13,15 +13,6 @@ struct StandingAction;
 class CombatFacade;
 class EffectsFacade;
 
-/// Who places a trap or beacon. It decides the size, the life time and the name.
-enum class DeployableOwner {
-    LocalPlayer,
-    Bot,
-    // Replicas: they never change the local hero's health.
-    RemotePlayer,
-    RemoteBot,
-};
-
 struct DeployablePlacement {
     DeployableOwner Owner = DeployableOwner::LocalPlayer;
     BattleTeam OwnerTeam = BattleTeam::Local;
@@ -53,9 +44,9 @@ public:
                                         float maxHp, float hitRadius, bool addMedicalBottle);
     /// At 0 HP it is destroyed and leaves the list.
     void DamageDeployable(const DeployablePtr& target, int dmg, bool fromPlayer, const glm::vec3& hitPt);
-    /// Damages the traps of the other teams that a blast of that radius touches.
-    void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
-                            bool fromPlayer);
+    /// Damages the traps and beacons of the other teams that a blast of that radius touches.
+    void DamageInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
+                       bool fromPlayer);
 
     /// What another member has done to a trap or beacon; without a damage he has destroyed it. His copy may
     /// have stood a few steps away. Nothing of `byTeam` is hit: his own team, or none for the host, who
@@ -85,6 +76,7 @@ private:
     template <class Test> DeployablePtr FindNear(const glm::vec3& position, Test isMeant) const;
     template <class Test> void RemoveAll(Test isMeant);
     void TellNext(float dt);
+    int OwnerSlotOf(const PlacedDeployable& deployable) const;
     DeployableTarget TargetOf(const PlacedDeployable& deployable) const;
     void ReportDamage(PlacedDeployable& deployable, float dt) const;
     static void RefreshHpFill(const PlacedDeployable& deployable);

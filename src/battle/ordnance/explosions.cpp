@@ -82,9 +82,9 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
             HurtActor(explosion, actor, &actor == directBot);
     }
     if (projectile.IsReplica) return;
-    _uses.Placed.DamageTrapsInBlast(hitPos, projectile.SplashRadius,
-                                    roundEven(0.9f * static_cast<float>(projectile.Damage)),
-                                    projectile.OwnerTeam, projectile.IsFromLocalPlayer);
+    _uses.Placed.DamageInBlast(hitPos, projectile.SplashRadius,
+                               roundEven(0.9f * static_cast<float>(projectile.Damage)), projectile.OwnerTeam,
+                               projectile.IsFromLocalPlayer);
 }
 
 void Explosions::HitDirectly(const ActiveProjectile& projectile, const glm::vec3& hitPos, BotActor& victim) {

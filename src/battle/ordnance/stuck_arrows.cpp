@@ -223,8 +223,8 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
     }
     if (arrow.IsReplica) return;
     HurtActors(arrow, center, radius);
-    _uses.Placed.DamageTrapsInBlast(center, arrow.BlastRadius, roundEven(arrow.BlastDamage), arrow.OwnerTeam,
-                                    arrow.IsFromLocalPlayer);
+    _uses.Placed.DamageInBlast(center, arrow.BlastRadius, roundEven(arrow.BlastDamage), arrow.OwnerTeam,
+                               arrow.IsFromLocalPlayer);
 }
 
 void StuckArrows::ShowSmoke(const glm::vec3& center, int skillLevel) {

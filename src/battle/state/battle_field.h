@@ -10,6 +10,15 @@
 
 namespace lumivex {
 
+/// Who has placed a trap, beacon or gas cloud. It decides the size, the life time and the name.
+enum class DeployableOwner {
+    LocalPlayer,
+    Bot,
+    // Replicas: they never change the local hero's health.
+    RemotePlayer,
+    RemoteBot, ///< also a remote player's gas
+};
+
 /// A trap, healing beacon or gas cloud.
 struct PlacedDeployable {
     eng::Ref<eng::Object> Go; ///< its position is the foot
@@ -27,13 +36,9 @@ struct PlacedDeployable {
     float HitRadius = 0.78f;
     eng::Ref<eng::Object> HpBarBg, HpFill;
     std::string DisplayName;
-    bool IsFromLocalPlayer = false;
     DamageCredit Credit;
-    /// A copy of another member's: his own client reports what it does to the local hero's health.
-    bool IsReplica = false;
-    /// The room slot of the remote player who has placed it; 0 for the local player's and those of bots.
-    int OwnerSlot = 0;
-    int FromSlot = 0; ///< of a copy: the member whose client acts for it
+    DeployableOwner Owner = DeployableOwner::Bot;
+    int FromSlot = 0; ///< of a replica: the member whose client acts for it
     int Number = 0;   ///< given by that client; 0 while a copy's isn't known
     bool IsToTell = false;
     int SkillLevel = 1;
@@ -41,6 +46,11 @@ struct PlacedDeployable {
     bool HasHealingAegis = false;
     int HealingAegisLevel = 0;
     float RemainingHealPool = -1; ///< 0 or below is unlimited
+
+    bool IsFromLocalPlayer() const { return Owner == DeployableOwner::LocalPlayer; }
+    bool IsReplica() const {
+        return Owner == DeployableOwner::RemotePlayer || Owner == DeployableOwner::RemoteBot;
+    }
 };
 /// Hold one for as long as you use the deployable: damage may remove it from the list.
 using DeployablePtr = std::shared_ptr<PlacedDeployable>;

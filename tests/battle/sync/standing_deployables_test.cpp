@@ -63,7 +63,7 @@ TEST_F(StandingDeployables, AreShownOnceToWhoeverHasCome) {
             EXPECT_LT(glm::distance(copy.Go->position(), told[i].pos.value()), 0.2f);
             EXPECT_NEAR(copy.Life, original.Life, 2);
             EXPECT_EQ(copy.Hp, original.Hp);
-            EXPECT_TRUE(copy.IsReplica);
+            EXPECT_TRUE(copy.IsReplica());
         }
     }
     EXPECT_EQ(All()[0]->Hp, 120);
@@ -126,11 +126,11 @@ TEST_F(StandingDeployables, GoWithTheirOwnerAndWithTheMatchThatIsForgotten) {
     place();
     Placed().RemoveThoseFrom(kHost);
     ASSERT_EQ(All().size(), 2u);
-    EXPECT_EQ(All()[1]->OwnerSlot, 3);
+    EXPECT_EQ(All()[1]->FromSlot, 3);
     place();
     Placed().RemoveOthers();
     ASSERT_EQ(All().size(), 1u);
-    EXPECT_TRUE(All()[0]->IsFromLocalPlayer);
+    EXPECT_TRUE(All()[0]->IsFromLocalPlayer());
 }
 
 } // namespace
