@@ -184,6 +184,9 @@ SET_BY_SERVICE(RoomMatchResult, winnerTeam, reason, scoreBlue, scoreRed, meta, m
 
 // The battle
 
+/// What only the victim's own client knows whether he resists.
+enum class HitToxin { Gas, Poison };
+
 /// A hit on another member.
 struct RoomCombatHit {
     static constexpr const char* ToService = "combat_hit";
@@ -192,12 +195,13 @@ struct RoomCombatHit {
     bool isCrit = false;
     bool isHeadshot = false;
     std::string weaponRes;
+    std::optional<HitToxin> toxin;
     // Only in the hit of a bot, which the host reports.
     std::optional<bool> fromBot;
     std::optional<std::string> botName;
     std::optional<RoomTeam> botTeam;
 };
-ENG_RECORD(RoomCombatHit, fromBot, botName, botTeam, targetSlot, damage, isCrit, isHeadshot, weaponRes)
+ENG_RECORD(RoomCombatHit, fromBot, botName, botTeam, targetSlot, damage, isCrit, isHeadshot, weaponRes, toxin)
 
 /// Slot 0 stands for the host's bots.
 struct RoomCombatDamage {
@@ -212,11 +216,12 @@ struct RoomCombatDamage {
     bool isHeadshot = false;
     bool killed = false;
     std::string weaponRes;
+    std::optional<HitToxin> toxin;
     int scoreBlue = 0;
     int scoreRed = 0;
 };
 SET_BY_SERVICE(RoomCombatDamage, attackerSlot, attackerName, targetSlot, targetName, damage, newHp, isCrit,
-               isHeadshot, killed, weaponRes, scoreBlue, scoreRed)
+               isHeadshot, killed, weaponRes, toxin, scoreBlue, scoreRed)
 
 struct RoomRespawn {
     static constexpr const char *ToService = "player_respawn", *ToClient = "player_respawned";

@@ -77,6 +77,7 @@ private:
         RoomTeam attackerTeam = RoomTeam::None;
         bool isCrit = false, isHeadshot = false;
         std::string weaponRes;
+        std::optional<HitToxin> toxin;
         std::int64_t time = 0;
     };
     struct Member : CloudRoomMemberDto {

@@ -64,6 +64,7 @@ void Room::Handle(Member& sender, const RoomCombatHit& hit) {
                           .isCrit = hit.isCrit,
                           .isHeadshot = hit.isHeadshot,
                           .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
+                          .toxin = hit.toxin,
                           .time = _clock.Now()};
     // The host only names the bot that has killed him.
     if (target == &sender) return;
@@ -83,6 +84,7 @@ void Room::BroadcastDamage(const Hit& hit, const Member& target, int damage) con
                                .isHeadshot = hit.isHeadshot,
                                .killed = !target.alive,
                                .weaponRes = hit.weaponRes,
+                               .toxin = hit.toxin,
                                .scoreBlue = _meta.scoreBlue,
                                .scoreRed = _meta.scoreRed});
 }

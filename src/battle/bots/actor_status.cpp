@@ -12,6 +12,7 @@
 #include "battle/ordnance/hit_rules.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "net/room_protocol.h"
 
 #include <algorithm>
 
@@ -79,9 +80,10 @@ void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
     CountDown(actor.PoisonTimer, dt);
     if (actor.PoisonTickAccum >= kPoisonTickSeconds) {
         actor.PoisonTickAccum = 0;
-        _combat.ToActors().ApplyBotDamage(actor,
-                                          HitWithCredit(std::max(actor.PoisonDmgPerTick, kMinPoisonDamage),
-                                                        actor.PoisonFromLocalPlayer, actor.PoisonCredit));
+        ActorHit hit = HitWithCredit(std::max(actor.PoisonDmgPerTick, kMinPoisonDamage),
+                                     actor.PoisonFromLocalPlayer, actor.PoisonCredit);
+        hit.Toxin = HitToxin::Poison;
+        _combat.ToActors().ApplyBotDamage(actor, hit);
         _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, actor.Root->position() + eng::kUp * 0.45f,
                                           {.Parent = actor.Root, .Scale = 0.9f, .Life = 1.8f});
         if (actor.IsPlagueInfected) SpreadPlague(actor);

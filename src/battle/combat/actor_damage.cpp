@@ -198,7 +198,8 @@ bool ActorDamage::ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit
     RoomCombatHit report{.targetSlot = victim.RemoteOnlineSlotId,
                          .damage = damage,
                          .isCrit = hit.Crit,
-                         .isHeadshot = hit.IsHeadshot};
+                         .isHeadshot = hit.IsHeadshot,
+                         .toxin = hit.Toxin};
     if (hit.FromLocalPlayer) {
         report.weaponRes = WeaponOfHit(_state, hit);
         room->SendRoomCombatHit(report);

@@ -9,11 +9,14 @@
 
 namespace lumivex {
 
+enum class HitToxin;
+
 /// One hit on an actor. The texts need to last for the call only.
 struct ActorHit {
     int Damage = 0; ///< after the attacker's own modifiers
     bool Crit = false;
     bool IsHeadshot = false;
+    std::optional<HitToxin> Toxin;
     std::optional<glm::vec3> HitWorldPos;
     bool FromLocalPlayer = false;
 

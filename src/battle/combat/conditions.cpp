@@ -17,6 +17,7 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
+#include "net/room_protocol.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>
@@ -112,6 +113,16 @@ float Conditions::GetAssassinSelfPoisonResistanceMultiplier() const {
     const int level =
         _state.Setup->SelectedOccupation == Occupation::Assassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0;
     return level > 0 ? 1 - AtLevel(kAssassinPoisonResistance, level) : 1;
+}
+
+int Conditions::AfterPoisonResistance(int damage, std::optional<HitToxin> toxin) const {
+    constexpr float kGasFactor = 0.7f;
+    constexpr int kMinGasDamage = 8;
+    const bool resists = _state.Status->PlayerPoisonResistTimer > kConditionActiveAbove;
+    const auto scaled = [&](float factor) { return eng::roundEven(factor * static_cast<float>(damage)); };
+    if (toxin == HitToxin::Gas) return resists ? std::max(scaled(kGasFactor), kMinGasDamage) : damage;
+    if (toxin == HitToxin::Poison) return resists ? 0 : scaled(GetAssassinSelfPoisonResistanceMultiplier());
+    return damage;
 }
 
 void Conditions::ApplyPlayerMedicineHealing(float baseHealAmount) {

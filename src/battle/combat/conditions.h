@@ -2,6 +2,7 @@
 
 #include "battle/state/actor_ref.h"
 
+#include <optional>
 #include <string_view>
 
 namespace lumivex {
@@ -10,6 +11,7 @@ class ActorsFacade;
 class EffectsFacade;
 class HeroDamage;
 struct BattleState;
+enum class HitToxin;
 
 /// Poison, burning, slow and wounds on the local hero, and the medicines that heal it over time.
 class Conditions {
@@ -27,6 +29,8 @@ public:
     void InflictPlayerWound(float durationSec);
 
     float GetAssassinSelfPoisonResistanceMultiplier() const;
+    /// What the hero's resistance leaves of a hit of gas, or of the poison that another client counts.
+    int AfterPoisonResistance(int damage, std::optional<HitToxin> toxin) const;
     /// Raised by conduction, lowered by a wound.
     void ApplyPlayerMedicineHealing(float baseHealAmount);
 

@@ -120,17 +120,20 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
                                       {.Parent = cloud.Go, .Scale = 0.92f, .Life = 1.5f});
     if (cloud.IsReplica()) return;
     if (cloud.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, cloud, cloud.Radius)) {
-        _combat.ToHero().ApplyDamageToPlayer(AfterPoisonResistance(_state, cloud.PowerValue), kGasName,
-                                             kKillIconGrenade, center, cloud.Credit.Bot);
-        _combat.HeroConditions().InflictPlayerPoison(kPoisonTime, std::max(26, cloud.PowerValue / 2),
-                                                     kGasName, cloud.Credit.Bot);
+        Conditions& conditions = _combat.HeroConditions();
+        _combat.ToHero().ApplyDamageToPlayer(
+            conditions.AfterPoisonResistance(cloud.PowerValue, HitToxin::Gas), kGasName, kKillIconGrenade,
+            center, cloud.Credit.Bot);
+        conditions.InflictPlayerPoison(kPoisonTime, std::max(26, cloud.PowerValue / 2), kGasName,
+                                       cloud.Credit.Bot);
     }
     for (BotActor& actor : *_state.Actors) {
         if (actor.Team == cloud.OwnerTeam || !IsInReach(actor, cloud)) continue;
         PoisonActor(_effects, actor, kPoisonTime, std::max(actor.PoisonDmgPerTick, cloud.PowerValue),
                     cloud.IsFromLocalPlayer(), cloud.Credit);
-        _combat.ToActors().ApplyBotDamage(
-            actor, HitWithCredit(cloud.PowerValue, cloud.IsFromLocalPlayer(), cloud.Credit));
+        ActorHit hit = HitWithCredit(cloud.PowerValue, cloud.IsFromLocalPlayer(), cloud.Credit);
+        hit.Toxin = HitToxin::Gas;
+        _combat.ToActors().ApplyBotDamage(actor, hit);
     }
 }
 

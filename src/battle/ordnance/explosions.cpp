@@ -132,7 +132,7 @@ void Explosions::HurtHero(const Explosion& explosion) {
     if (!shot.IsReplica) {
         const float multiplier = explosion.Crit ? shot.CritMult : 1;
         int damage = std::max(roundEven(fraction * static_cast<float>(shot.Damage) * multiplier), 8);
-        if (shot.AppliesGasPoison) damage = AfterPoisonResistance(_state, damage);
+        if (shot.AppliesGasPoison) damage = conditions.AfterPoisonResistance(damage, HitToxin::Gas);
         _uses.Combat.ToHero().ApplyDamageToPlayer(damage, shot.OwnerName, shot.KillIconPath, explosion.Center,
                                                   shot.OwnerBot);
         if (shot.AppliesGasPoison) conditions.InflictPlayerPoison(6, 32, shot.OwnerName, shot.OwnerBot);

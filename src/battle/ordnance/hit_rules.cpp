@@ -9,7 +9,6 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
-#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "net/battle_room.h"
 #include "net/room_actions.h"
@@ -29,6 +28,7 @@ ActorHit HitByProjectile(const ProjectileLaunch& shot, int damage, const Strike&
     return {.Damage = damage,
             .Crit = strike.Crit,
             .IsHeadshot = strike.IsHeadshot,
+            .Toxin = shot.AppliesGasPoison ? std::optional(HitToxin::Gas) : std::nullopt,
             .HitWorldPos = hitPos,
             .FromLocalPlayer = shot.IsFromLocalPlayer,
             .AttackerName = shot.OwnerName,
@@ -47,11 +47,6 @@ void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos) {
 
 bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam) {
     return actor.IsPresent() && actor.Team != ownerTeam && actor.SpawnProtection <= 0;
-}
-
-int AfterPoisonResistance(const BattleState& state, int damage) {
-    if (state.Status->PlayerPoisonResistTimer <= kConditionActiveAbove) return damage;
-    return std::max(eng::roundEven(0.7f * static_cast<float>(damage)), 8);
 }
 
 void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,

@@ -31,8 +31,6 @@ void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos);
 /// Whether a blast of that team may hurt the actor.
 bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam);
 
-/// The damage of gas to the local hero.
-int AfterPoisonResistance(const BattleState& state, int damage);
 /// Replaces the poison that the actor has, and shows it.
 void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,
                  bool fromLocalPlayer, const DamageCredit& credit);

@@ -7,6 +7,7 @@
 #include "battle/actors/remote_players.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/combat/conditions.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/combat/kill_credit.h"
 #include "battle/effects/effect_paths.h"
@@ -92,12 +93,14 @@ void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
         return;
     }
     if (!IsHeroInPlay()) return;
+    const int damage = _combat.HeroConditions().AfterPoisonResistance(std::max(hit.damage, 1), hit.toxin);
+    if (damage < 1) return;
     const eng::Object& hero = *_state.Body->PlayerGo;
     const ActorRef bot =
         hit.attackerSlot <= 0 ? FindReportedBot(_state, hit.attackerName, &hero) : ActorRef();
     if (const auto found = bot.lock()) attacker = found.get();
     _combat.ToHero().ApplyDamageToPlayer(
-        std::max(hit.damage, 1), hit.attackerName.empty() ? "Đối Thủ Online" : hit.attackerName,
+        damage, hit.attackerName.empty() ? "Đối Thủ Online" : hit.attackerName,
         KillIconOfRemoteWeapon(hit.weaponRes),
         attacker && attacker->Root ? attacker->Root->position() : hero.position() + hero.forward() * 4.0f,
         bot);

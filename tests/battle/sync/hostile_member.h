@@ -90,7 +90,8 @@ private:
         }
         case 3:
             return _room.OnRemoteCombatDamage.raise({Slot(), Text(), Slot(), Text(), Int(), Int(), Flag(),
-                                                     Flag(), Rarely(), Text(), Score(), Score()});
+                                                     Flag(), Rarely(), Text(), HitToxin{Int()}, Score(),
+                                                     Score()});
         case 4:
             return _room.OnRemotePlayerRespawned.raise(
                 {Slot(), RoomTeam{Int()}, Int(), Int(), Vector(), Float()});

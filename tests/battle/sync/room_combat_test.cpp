@@ -88,6 +88,30 @@ TEST_F(RoomCombat, WhomAnotherKillsAfterTheHerosHitIsAnAssist) {
     EXPECT_EQ(Other().Assists, 1);
 }
 
+TEST_F(RoomCombat, WhoeverResistsPoisonResistsThatOfOtherPlayers) {
+    StartAs(kHost);
+    ReceiveFrame(Standing({20, 0, 0}));
+    Battle().Ordnance().Placed().SpawnGasPoisonCloud({20, 0, 0}, 100, BattleTeam::Local, true);
+    std::set<std::optional<HitToxin>> told;
+    Run(3);
+    for (const RoomCombatHit& hit : Room.Sent<RoomCombatHit>()) told.insert(hit.toxin);
+    EXPECT_THAT(told, testing::ElementsAre(HitToxin::Gas, HitToxin::Poison));
+
+    StartAs(kGuest);
+    BattleMatch::Player().EquippedBadgeRes.clear();
+    const auto lose = [&](std::optional<HitToxin> toxin) {
+        const float before = state.Vitals->PlayerHp;
+        Room.OnRemoteCombatDamage.raise({.targetSlot = kGuest, .damage = 100, .toxin = toxin});
+        return before - state.Vitals->PlayerHp;
+    };
+    EXPECT_EQ(lose(HitToxin::Gas), 100);
+    EXPECT_EQ(lose(HitToxin::Poison), 100);
+    state.Status->PlayerPoisonResistTimer = 180;
+    EXPECT_EQ(lose(HitToxin::Gas), 70);
+    EXPECT_EQ(lose(HitToxin::Poison), 0);
+    EXPECT_EQ(lose(std::nullopt), 100);
+}
+
 TEST_F(RoomCombat, ABotsHitComesFromWhereItStands) {
     StartAs(kGuest, GameMode::TeamBattle, 2);
     const glm::vec3 behind = HeroPosition() - state.Body->PlayerGo->forward() * 8.0f;
