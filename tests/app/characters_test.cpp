@@ -79,9 +79,13 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
     tap("PartRow_8/Next");
     EXPECT_EQ(token(AvatarPart::Helmet), hats.front());
     tap("PartRow_8/Prev");
-    EXPECT_EQ(text("PartRow_8/L"), "Mũ / Nón\nDạng 1");
+    EXPECT_EQ(text("PartRow_8/L"), "Mũ / Nón\nDạng 1") << "the preset has no hat";
     tap("PartRow_8/Prev");
-    EXPECT_EQ(text("PartRow_8/L"), "Mũ / Nón\nKhông đeo");
+    EXPECT_EQ(token(AvatarPart::Helmet), hats.back());
+    tap("CharDiyGrp_2");
+    for (int i = 0; i < 2; ++i) tap("PartRow_12/Prev");
+    EXPECT_EQ(text("PartRow_12/L"), "Găng Tay\nKhông đeo");
+    tap("CharDiyGrp_1");
 
     tap("PartRow_7");
     tap("CharColorCh_1");
@@ -103,6 +107,20 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
               "Đang đeo 2 PK");
     EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::Hair, "abcdefghijklm", Occupation::Guardian, 0),
               "abcdefghijkl");
+}
+
+TEST_F(Characters, TheFirstColorTappedForTheEyesIsTheirIris) {
+    // The chemist's mask has no eyes.
+    for (const Occupation occ : {Occupation::Guardian, Occupation::Chemist}) {
+        tap(eng::format("OccTab_{0}", NumberOf(occ)));
+        tap("CharDiyGrp_0");
+        tap("PartRow_2");
+        tap("CharSw_5");
+        const DiyPartChannelConfig& eyes = player().ClassDiyProfiles[occ].Parts.at(2);
+        EXPECT_NE(eyes.Token, "");
+        EXPECT_EQ(eyes.C3, V531PcAvatarPaletteColors[5]);
+        EXPECT_NE(eyes.C1, eyes.C3);
+    }
 }
 
 TEST_F(Characters, SteppingForthAndBackLeavesTheHeroAsHeWas) {

@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 namespace lumivex {
 
@@ -58,7 +59,7 @@ constexpr std::array<PartGroup, 3> kGroups{{
     {"Tóc & Trang Phục", {Hair, Helmet, Outerwear, Underwear, Trousers, Shoes}},
     {"Xăm & Phụ Kiện Gốc", {Glove, Decal, MovableTrinket, AboveNeckTrinket, UpperTrinket, LowerTrinket}},
 }};
-constexpr int kColorChannels = 3;
+constexpr int kColorChannels = 3, kIrisChannel = 2;
 constexpr int kSwatchesPerRow = 8;
 
 constexpr int TypeOf(AvatarPart part) { return static_cast<int>(part); }
@@ -71,12 +72,12 @@ int IndexInPool(const std::vector<std::string>& pool, std::string_view token) {
     return found == pool.end() ? -1 : static_cast<int>(found - pool.begin());
 }
 
-/// The token `delta` steps from the current one. What the preset wears is always among them; an optional part
-/// may also be taken off.
+/// The token `delta` steps from the current one. What the preset wears, which may be nothing, is always among
+/// them; an optional part may also be taken off.
 std::string SteppedToken(std::vector<std::string> tokens, const std::string& ofPreset, std::string current,
                          bool optional, int delta) {
     if (IndexInPool(tokens, ofPreset) < 0) tokens.insert(tokens.begin(), ofPreset);
-    if (optional) tokens.emplace(tokens.begin(), kNothingWorn);
+    if (optional && !ofPreset.empty()) tokens.emplace(tokens.begin(), kNothingWorn);
     if (current.empty()) current = ofPreset;
     if (const std::vector<std::string> worn = split(current, '|', true); !worn.empty()) current = worn.back();
     const int size = static_cast<int>(tokens.size());
@@ -133,7 +134,8 @@ std::string_view CharPartEditor::SelectedPartLabel() const { return InfoOf(CharC
 void CharPartEditor::Build(Object& panel) {
     const auto& parts = kGroups[_charDiyCategoryGroup].Parts;
     if (std::ranges::find(parts, CharCustomPartType) == parts.end()) CharCustomPartType = parts.front();
-    if (IsSkinSelected()) _charDiyColorChannel = 0;
+    if (std::exchange(_coloredPart, CharCustomPartType) != CharCustomPartType)
+        _charDiyColorChannel = CharCustomPartType == Eye ? kIrisChannel : 0;
     AddGroupButtons(panel);
     for (std::size_t i = 0; i < parts.size(); ++i) AddPartRow(panel, static_cast<int>(i), parts[i]);
     AddChannelButtons(panel);
@@ -230,8 +232,15 @@ void CharPartEditor::ApplyColor(const Color& color) {
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         const Occupation occ = _choice.CharSelectOcc;
         const AvatarCardRef preset = PresetCard(*systems, occ);
-        systems->ClassDiyProfiles[occ].SetChannelColor(TypeOf(CharCustomPartType), _charDiyColorChannel,
-                                                       color, preset.get());
+        const int type = TypeOf(CharCustomPartType);
+        CustomAvatarDiyProfile& look = systems->ClassDiyProfiles[occ];
+        // A preset with a mask has no eyes or hair to color.
+        if (look.GetToken(type).empty() && preset && !PartOfCard(*preset, type) &&
+            !InfoOf(CharCustomPartType).Optional) {
+            const std::vector<std::string> pool = GetCreationPartPool(occ, systems->SelectedGender, type);
+            if (!pool.empty()) look.SetPart(type, pool.front());
+        }
+        look.SetChannelColor(type, _charDiyColorChannel, color, preset.get());
         RefreshHero();
         // Only the skin's swatches mark the current color.
         if (IsSkinSelected()) _choice.Changed.raise();

@@ -41,6 +41,7 @@ private:
     ClassChoice& _choice;
     int _charDiyCategoryGroup = 0;
     int _charDiyColorChannel = 0;
+    AvatarPart _coloredPart = AvatarPart::Skin; ///< whose channel was chosen
 };
 
 } // namespace lumivex
