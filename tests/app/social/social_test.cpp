@@ -591,7 +591,6 @@ TEST_F(Social, FriendAndGuildNamesCannotColorALine) {
 
     ui().Toasts().Hide();
     tap("BtnGuild");
-    if (shown("BtnLeave")) tap("BtnLeave");
     type("GuildNameInp", "Rồng Vàng");
     tap("CreateGuildBtn");
     player().Guild->GuildName = name;
@@ -629,7 +628,6 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     EXPECT_TRUE(shown("InspectBanner"));
 
     tap("BtnGuild");
-    if (shown("BtnLeave")) tap("BtnLeave");
     type("GuildNameInp", "Rồng Vàng");
     tap("PickBadge");
     // The picker lies over the form's texts.
@@ -649,6 +647,11 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     bothPictures("guild_list");
     tap("GTab0");
     tap("BtnLeave");
+    bothPictures("guild_leave");
+    tap("StayInGuildBtn");
+    EXPECT_EQ(text("MHdr"), "Bang Hội • Rồng Vàng");
+    tap("BtnLeave");
+    tap("ConfirmLeaveBtn");
     EXPECT_EQ(text("GuildNameInp"), "Rồng Vàng");
     tap("GTab1");
     tap("JoinG_1");

@@ -121,15 +121,29 @@ void GuildModal::BuildHall(Object* panel, LumivexGameSystems& systems) {
     AddActionButton("BtnDonate", card, "Điểm Danh & Cống Hiến",
                     {.At = {0.69f, 0.52f, 0.98f, 0.9f}, .Size = 12, .Subject = guild.GuildName},
                     [this, &systems] { ShowResult(systems.Guilds().TryGuildDailyDonate()); });
-    AddActionButton(
-        "BtnLeave", card, "Rời Bang Hội",
-        {.At = {0.69f, 0.1f, 0.98f, 0.46f}, .Size = 12, .WarmBronze = true, .Subject = guild.GuildName},
-        [this, &systems] {
-            systems.Guilds().LeaveGuild();
-            ShowResult(Done("Đã rời Bang Hội!"));
-        });
+    AddActionButton("BtnLeave", card, "Rời Bang Hội",
+                    {.At = {0.69f, 0.1f, 0.98f, 0.46f}, .Size = 12, .WarmBronze = true},
+                    [this, &systems] { AskToLeave(systems); });
     const Ref<Object> list = CreateScrollVertical(panel, {0.03f, 0.03f, 0.97f, 0.6f}, 6);
     for (const GuildMemberEntry& member : guild.Members) AddMemberRow(list, member);
+}
+
+void GuildModal::AskToLeave(LumivexGameSystems& systems) {
+    const GuildStateData& guild = *systems.Guild;
+    const Ref<Object> body =
+        _ui.Modals().CreateModalShell("Rời Bang Hội", Anchors::Spans({0.25f, 0.75f}, {0.27f, 0.73f}));
+    AddLabel("LeaveMsg", body,
+             format("Bạn có chắc muốn rời [{0}]?\nSẽ mất Bang Hội Lv.{1}, Quỹ Bang {2:N0} và điểm Cống hiến.",
+                    InlineLiteral(guild.GuildName), guild.GuildLevel, guild.GuildFunds),
+             {.At = {0.06f, 0.34f, 0.94f, 0.86f}, .Size = 15});
+    AddActionButton("ConfirmLeaveBtn", body, "RỜI BANG HỘI",
+                    {.At = {0.06f, 0.08f, 0.48f, 0.25f}, .WarmBronze = true, .Subject = guild.GuildName},
+                    [this, &systems] {
+                        systems.Guilds().LeaveGuild();
+                        ShowResult(Done("Đã rời Bang Hội!"));
+                    });
+    AddActionButton("StayInGuildBtn", body, "Ở LẠI", {.At = {0.52f, 0.08f, 0.94f, 0.25f}},
+                    [this] { OpenGuildModal(); });
 }
 
 void GuildModal::BuildCreationForm(Object* panel, LumivexGameSystems& systems) {

@@ -24,6 +24,7 @@ private:
 
     void BuildTabs(eng::Object* panel, bool hasGuild);
     void BuildHall(eng::Object* panel, LumivexGameSystems& systems);
+    void AskToLeave(LumivexGameSystems& systems);
     void BuildCreationForm(eng::Object* panel, LumivexGameSystems& systems);
     void BuildBadgeCard(eng::Object* panel);
     void BuildBadgePicker(eng::Object* panel);
