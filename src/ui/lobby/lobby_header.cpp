@@ -1,8 +1,7 @@
 #include "ui/lobby/lobby_header.h"
 
+#include "battle/state/battle_queries.h"
 #include "battle/state/match_setup.h"
-#include "content/catalogs/card_catalog.h"
-#include "content/data_manager.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "net/network_manager.h"
@@ -97,15 +96,6 @@ Ref<Text> AddCurrencyPill(Object& header, const CurrencyPill& pill) {
 std::string CharacterName(LumivexGameSystems& systems, Occupation occ) {
     const SavedClassCharacterSlot& slot = systems.Slots().GetSavedClassSlot(occ);
     return slot.Created && !blank(slot.Name) ? slot.Name : ActiveCharacterName(kDefaultPlayerName);
-}
-
-/// -1 without a card.
-int SelectedCardSid(const MatchSetup& setup) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    const int index = setup.SelectedAvatarCardIndex;
-    return content && index >= 0 && index < std::ssize(content->Cards().AvatarCards)
-               ? content->Cards().AvatarCards[index]->Sid
-               : -1;
 }
 
 /// A sprite that doesn't load leaves the previous one.

@@ -30,6 +30,7 @@ enum class WorkshopPage { Enhance, Fusion, Inherit, GemInlay, Salvage };
 struct CardChoice {
     int TargetSid = -1, SourceSid = -1; ///< -1 for none
     int TargetPage = 0;
+    int PickerSid = -1; ///< to whose page the gem panel has turned
 };
 
 struct WorkshopViewState {

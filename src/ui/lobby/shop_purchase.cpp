@@ -18,7 +18,8 @@ namespace {
 int SlotForKind(const HeroLoadout& loadout, WeaponClass kind) {
     const auto holdsKind = [&](int slot) { return loadout.WeaponSlots[slot].WeaponClass == kind; };
     const int active = loadout.ActiveWeaponSlot;
-    for (int slot = 0; slot < kBattleWeaponSlots && !holdsKind(active); ++slot) {
+    if (holdsKind(active)) return active;
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
         if (holdsKind(slot)) return slot;
     }
     return active;

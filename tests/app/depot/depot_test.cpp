@@ -117,6 +117,7 @@ TEST_F(Depot, TheToolbarOpensTheGemsOfTheSelectedCard) {
     tap("BagFolderTab_3");
     const V539BagSlotItem card = select([](const auto& entry) { return entry.AvatarCardListIdx == 5; });
     tap("BagBtnEnhance");
+    EXPECT_EQ(text("PickCard_2"), card.AvatarCardDef->DisplayName);
     const int gems = player().OwnedGems[0][0];
     tap("BtnKham");
     EXPECT_EQ(player().OwnedGems[0][0], gems - 1);

@@ -442,7 +442,7 @@ void BagPanel::OpenWorkshop(const V539BagSlotItem* entry) {
     LobbyState& lobby = _ui.Lobby();
     lobby.Workshop.SubTab = entry && entry->AvatarCardDef ? WorkshopPage::GemInlay : WorkshopPage::Enhance;
     if (entry && entry->WeaponInst) lobby.Workshop.TargetInstId = entry->WeaponInst->InstanceId;
-    if (entry && entry->AvatarCardDef) lobby.Workshop.Cards.TargetSid = entry->AvatarCardDef->Sid;
+    if (entry && entry->AvatarCardDef) lobby.Workshop.Cards = {.TargetSid = entry->AvatarCardDef->Sid};
     lobby.Tab = LobbyTab::Workshop;
     UpdateNavTabHighlights();
     RebuildLobbyRightContent();

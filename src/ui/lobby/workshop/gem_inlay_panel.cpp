@@ -246,6 +246,11 @@ void GemInlayPanel::BuildMaterialStrip(const LobbyServices& game, Object& parent
 
     CardChoice& choice = _ui.Lobby().Workshop.Cards;
     int& page = choice.TargetPage;
+    // Also for a card that was chosen elsewhere.
+    if (std::exchange(choice.PickerSid, _target) != _target) {
+        const auto picked = std::ranges::find(cards, _target, &AvatarCardDefinition::Sid);
+        page = static_cast<int>(picked - cards.begin()) / kPerPage;
+    }
     const int pages = ClampPage(page, static_cast<int>(cards.size()), kPerPage).PageCount;
     if (pages > 1) {
         AddButton("PickPrev", strip, "◀", {.At = Anchors::Spans({0.015f, 0.115f}, kPicker)},
