@@ -97,9 +97,7 @@ TEST_F(Workshop, AMaterialWithExpSwitchesTheOilOnAndAFullTargetShowsNoPreview) {
 }
 
 TEST_F(Workshop, TheOilGoesWithTheMaterial) {
-    weapon(kFirstSpare)->RefitLevel = 2;
     player().WeaponInventory[kFirstSpare + 1]->Grade = weapon(0)->Grade;
-    player().NotifyChanged();
     const struct {
         const char* Name;
         std::vector<std::string> Taps;
@@ -107,8 +105,10 @@ TEST_F(Workshop, TheOilGoesWithTheMaterial) {
                 {"taken off the forge", {"UP01_MatSlot"}},
                 {"another one chosen", {"RightMatBox/WSlot_0_1"}},
                 {"made the target", {"LeftWpnBox/WSlot_1_0"}},
+                {"emptied", {"EnhSub_2", "DoInheritWeaponBtn", "EnhSub_0"}},
                 {"used up", {"LeftWpnBox/WSlot_0_0", "RightMatBox/WSlot_0_0", "DoEnhanceBtn"}}};
     for (const auto& [name, taps] : ways) {
+        weapon(kFirstSpare)->RefitLevel = 2;
         view().TargetInstId = idInSlot(0);
         view().RemoveMaterial();
         player().NotifyChanged();

@@ -221,6 +221,8 @@ void InheritWorkshop::TransferExp(const LobbyServices& game, const std::string& 
     if (outcome) {
         // The emptied weapon stays the source: another one must be chosen before anything moves again.
         _sourceId = sourceId;
+        WorkshopViewState& view = _ui.Lobby().Workshop;
+        if (view.MatInstId == sourceId) view.RemoveMaterial();
         PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
         game.Showroom.Stage.RefreshShowroomHero();
     }
