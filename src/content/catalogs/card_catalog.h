@@ -40,6 +40,8 @@ enum class AvatarPart {
     UpperTrinket,
     LowerTrinket,
 };
+/// The colour by which the part is known: of eyes that of the iris. The first is that of the lashes.
+constexpr int MainColorChannel(AvatarPart part) { return part == AvatarPart::Eye ? 2 : 0; }
 
 /// The colours that an editor starts with for a part.
 struct PcAvatarPartTemplateDto {

@@ -59,7 +59,7 @@ constexpr std::array<PartGroup, 3> kGroups{{
     {"Tóc & Trang Phục", {Hair, Helmet, Outerwear, Underwear, Trousers, Shoes}},
     {"Xăm & Phụ Kiện Gốc", {Glove, Decal, MovableTrinket, AboveNeckTrinket, UpperTrinket, LowerTrinket}},
 }};
-constexpr int kColorChannels = 3, kIrisChannel = 2;
+constexpr int kColorChannels = 3;
 constexpr int kSwatchesPerRow = 8;
 
 constexpr int TypeOf(AvatarPart part) { return static_cast<int>(part); }
@@ -135,7 +135,7 @@ void CharPartEditor::Build(Object& panel) {
     const auto& parts = kGroups[_charDiyCategoryGroup].Parts;
     if (std::ranges::find(parts, CharCustomPartType) == parts.end()) CharCustomPartType = parts.front();
     if (std::exchange(_coloredPart, CharCustomPartType) != CharCustomPartType)
-        _charDiyColorChannel = CharCustomPartType == Eye ? kIrisChannel : 0;
+        _charDiyColorChannel = MainColorChannel(CharCustomPartType);
     AddGroupButtons(panel);
     for (std::size_t i = 0; i < parts.size(); ++i) AddPartRow(panel, static_cast<int>(i), parts[i]);
     AddChannelButtons(panel);

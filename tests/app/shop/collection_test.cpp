@@ -25,6 +25,7 @@
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/shop/chest_popups.h"
+#include "ui/palette.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/routes/ranking.h"
 #include "ui/routes/shop.h"
@@ -380,11 +381,13 @@ TEST_F(Cards, ADesignedCardIsPaidWornAndKept) {
     tap("Swatch_5");
     tap("PcAvatarSubTab_2");
     tap("PartTile_1");
+    tap("Swatch_5");
     tap("FaceUvBtn_1");
     tap("PcAvatarMainTab_2");
     tap("PartTile_1");
     const AvatarCardDefinition designed = draft();
     EXPECT_FLOAT_EQ(designed.Eye.LeftOffset.x, 0.167f);
+    EXPECT_EQ(designed.Eye.C3, V531PcAvatarPaletteColors[5]) << "the iris";
 
     tap("BtnWorkshopNextEmotion");
     tap("PcEmotionBtn_3");

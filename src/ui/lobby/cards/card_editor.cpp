@@ -159,6 +159,7 @@ void CardEditor::BuildTabs(Object& root) const {
                   [*this, type] {
                       PlayUiTab();
                       _session.ActivePartType = type;
+                      _session.ColorChannel = MainColorChannel(type);
                       _session.PartPage = 0;
                       RebuildLobbyRightContent();
                   });
@@ -169,6 +170,7 @@ void CardEditor::SelectMainTab(EditorTab tab, AvatarPart defaultType) const {
     PlayUiTab();
     _session.MainTab = tab;
     _session.ActivePartType = defaultType;
+    _session.ColorChannel = MainColorChannel(defaultType);
     _session.PartPage = 0;
     if (const bool zoom = tab == EditorTab::Head; zoom != _session.HeadZoom) {
         _session.HeadZoom = zoom;
