@@ -19,7 +19,6 @@
 #include "progression/player_limits.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/social/leaderboard.h"
-#include "progression/social/online_world.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/combat_power.h"
 #include "ui/lobby/idle_rebuild.h"
@@ -207,12 +206,10 @@ void RankingTab::BuildTab6RankAndLeaderboard(Object& panel) {
 
 Routine RankingTab::FetchBoard() {
     LumivexCloudOnlineService* const cloud = SignedInCloud();
-    const LumivexGameSystems* const player = LumivexGameSystems::Instance();
-    if (!cloud || !player) co_return;
+    if (!cloud) co_return;
     _boardFetchedAt = realSeconds();
-    const std::vector<CloudLeaderboardEntryDto> shown = player->Online->CachedLeaderboard;
     // A rebuild for the same scores would only start the hero's pose anew.
-    if (co_await cloud->Ranking().FetchOnlineLeaderboardAsync(Category) != shown)
+    if (co_await cloud->Ranking().FetchOnlineLeaderboardAsync(Category) != _drawnBoard)
         co_await RebuildTabWhenIdle(_ui, LobbyTab::Ranking);
 }
 
@@ -244,6 +241,7 @@ void RankingTab::BuildPcRanking3DLeaderboardPanel(const LobbyServices& game, Obj
                               kWhite.withAlpha(0.94f), 16 / 9.0f);
     BuildBoardTabs(parent);
 
+    _drawnBoard = game.Player.Online->CachedLeaderboard;
     const std::vector<LeaderboardEntryInfo> rows = Rows(game);
     if (rows.empty()) return;
     // New scores change the order. The selection stays with its player, unless another row was asked for.

@@ -2,6 +2,7 @@
 
 #include "engine/object.h"
 #include "engine/task.h"
+#include "progression/social/online_world.h"
 #include "ui/lobby/ranking/rank_stage.h"
 #include "ui/widgets/kept_scroll.h"
 
@@ -48,6 +49,7 @@ private:
     int _inspectedRow = -1; ///< as last drawn
     std::string _inspectedAccount;
     double _boardFetchedAt = kNeverFetched;
+    std::vector<CloudLeaderboardEntryDto> _drawnBoard;
 };
 
 } // namespace lumivex
