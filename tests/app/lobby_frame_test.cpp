@@ -128,6 +128,10 @@ TEST_F(Lobby, AnyWayOutOfTheCardsArmsTheHeroAndEndsTheTryOn) {
     tap("PetSlot");
     EXPECT_FALSE(shown("InspectBanner"));
     EXPECT_TRUE(showroom.Stage.RightSocket()->active());
+    showroom.Stagings.InspectLeaderboardEntry({.PlayerName = "Lan"});
+    RefreshLobbyHeader();
+    tap("WingSlot");
+    EXPECT_FALSE(shown("InspectBanner")) << "a guest stays behind too";
 }
 
 TEST_F(Lobby, ThePillLeadsBackToTheWaitingRoom) {

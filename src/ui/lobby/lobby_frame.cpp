@@ -244,10 +244,11 @@ void LobbyFrame::CloseAvatarWorkshop() {
             true, _stage.ComputeShowroomStageViewportCenterX(kDefaultStageCenterX));
 }
 
-/// Buttons on the stage and in dialogs also lead to other tabs. What is only tried on stays behind.
+/// Buttons on the stage and in dialogs also lead to other tabs. A guest and what is tried on stay behind.
 void LobbyFrame::MoveHeroToTab(LobbyTab tab) {
     const auto showroom = FindShowroom();
     if (!showroom || _ui.Screen() != ScreenState::Lobby) return;
+    showroom->Stage.ClearShowroomInspection(true);
     showroom->Previews.ClearFrontPreviewState(true);
     _stage.ApplyShowroomFramingForTab(tab);
     RefreshLobbyHeader();
