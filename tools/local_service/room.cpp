@@ -162,7 +162,7 @@ void Room::Leave(int accountId) {
     if (!member) return;
     RoomMemberLeft left{.slotId = member->slotId, .username = member->username, .charName = member->charName};
     member->peer->Close();
-    if (!IsWaiting()) _leavers[accountId] = {member->team, member->kills, member->deaths};
+    _leavers[accountId] = {member->team, member->kills, member->deaths};
     _members.remove_if([&](const Member& other) { return other.accountId == accountId; });
     _listingChanged = true;
     ChooseHostOfMatch();

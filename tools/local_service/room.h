@@ -102,7 +102,7 @@ private:
         }
         std::optional<Hit> lastHit;
     };
-    /// What a member who comes back into the running match finds again.
+    /// What a member who comes back into the match finds again, also after its end.
     struct Standing {
         RoomTeam team = RoomTeam::Blue;
         int kills = 0, deaths = 0;
@@ -176,7 +176,7 @@ private:
     CloudRoomDto _meta;
     std::string _password;
     std::set<int> _admitted;               ///< Accounts that need no password (any more).
-    std::map<int, Standing> _leavers;      ///< Of the running match, by account.
+    std::map<int, Standing> _leavers;      ///< Of the last match, by account.
     std::map<int, std::int64_t> _expected; ///< Accounts on the way here, until that time.
     bool _matchmade;
     std::list<Member> _members; ///< In the order in which they came.

@@ -35,7 +35,9 @@ void Room::ReadVitals(Member& sender, std::string_view frame) {
     sender.Hear();
     AwaitState(sender, kMaxStateSilence);
     const bool alive = (bytes.at<std::uint8_t>(PlayerStateLayout::ActionFlags) & kActionAlive) != 0;
-    if (std::exchange(sender.alive, alive) && !alive && sender.deathReports.Take()) ReportDeath(sender);
+    // What happens just after the end no longer counts.
+    if (std::exchange(sender.alive, alive) && !alive && !IsWaiting() && sender.deathReports.Take())
+        ReportDeath(sender);
 }
 
 void Room::ReportDeath(Member& victim) {
@@ -96,7 +98,7 @@ void Room::Handle(Member& sender, RoomNpcHit hit) {
 }
 
 void Room::Handle(Member& sender, RoomNpcKill kill) {
-    if (!IsHost(sender) || !_botDeaths.Take()) return;
+    if (IsWaiting() || !IsHost(sender) || !_botDeaths.Take()) return;
     for (std::string* name : {&kill.killerName, &kill.victimName}) *name = CleanText(*name);
     const RoomTeam killerTeam = KnownRoomTeam(kill.killerTeam);
     if (AreOpponents(killerTeam, KnownRoomTeam(kill.victimTeam)) && !CreditKill(kill.killerSlot, killerTeam))
@@ -132,6 +134,7 @@ void Room::Handle(Member& sender, RoomActionVfx action) {
 }
 
 void Room::Handle(Member& sender, RoomObjectiveSync objective) {
+    if (IsWaiting()) return;
     if (!IsHost(sender)) {
         // The host takes note of the flag and tells the others.
         if (_meta.engineMode == GameMode::CaptureTheFlag) {

@@ -124,6 +124,7 @@ TEST_F(ServiceRooms, TheHostOfAMatchIsSomebodyWhoPlaysIt) {
 
 TEST_F(ServiceRooms, OnlyTheHostSpeaksForBotsAndNobodyForAnotherSlot) {
     Seat(3);
+    Slot(1).Send(R"({"type":"start_match"})");
     const std::string botHit = R"({"type":"combat_hit","fromBot":true,"targetSlot":3,"damage":5})",
                       kill = R"({"type":"npc_killed"})";
     EXPECT_FALSE(Reaches(2, botHit, 3, "player_damaged"));
@@ -234,6 +235,7 @@ TEST_F(ServiceRooms, AMemberCanNotFloodTheOthers) {
     EXPECT_LT(actions, kActions * 3 / 4);
 
     std::this_thread::sleep_for(std::chrono::seconds(1));
+    Slot(1).Send(R"({"type":"start_match"})");
     const std::string longText(5000, 'x');
     Slot(1).Send(R"({"type":"objective_sync","scoreBlue":1,"objectiveJson":")" + longText + "\"}");
     Slot(1).Send(R"({"type":"objective_sync","scoreBlue":2,"objectiveJson":"short"})");
@@ -306,6 +308,37 @@ TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
         players[1].room.reset();
         EXPECT_EQ(players[1].OpenRoom(roomId).Take("room_joined").Int("members.1.kills"), kept);
     }
+}
+
+TEST_F(ServiceRooms, TheResultStaysAsItIsForWhoeverReturnsAfterTheEnd) {
+    Seat(2);
+    Slot(1).Send(R"({"type":"start_match"})");
+    Slot(1).Take("match_started");
+    service.Advance(10);
+    for (const int slot : {1, 2}) {
+        Slot(slot).SendBinary(StateFrame(slot, true));
+        Slot(slot).Sync();
+    }
+    Slot(2).Send(R"({"type":"combat_hit","targetSlot":1,"damage":99999})");
+    Slot(2).Take("player_damaged");
+    Slot(1).SendBinary(StateFrame(1, false));
+    EXPECT_TRUE(Slot(2).Take("player_damaged").Flag("killed"));
+    for (const int slot : {1, 2}) Slot(slot).Send(R"({"type":"match_ended"})");
+    Slot(2).Take("match_result");
+
+    Slot(2).SendBinary(StateFrame(2, false));
+    Slot(1).Send(R"({"type":"npc_killed","killerSlot":2,"killerTeam":2,"victimTeam":1})");
+    Slot(1).Send(R"({"type":"objective_sync","scoreBlue":9,"objectiveJson":"late"})");
+    Slot(1).Sync();
+    players[1].room.reset();
+    Slot(1).Take("member_left");
+    const JsonText found = players[1].OpenRoom(roomId).Take("room_joined");
+    EXPECT_EQ(found.Int("members.1.kills"), 1);
+    EXPECT_EQ(found.Int("members.1.deaths"), 0);
+    EXPECT_EQ(found.Int("yourTeam"), 2);
+    EXPECT_EQ(found.Int("meta.scoreBlue"), 0);
+    EXPECT_EQ(found.Int("meta.scoreRed"), 1);
+    EXPECT_EQ(found.Text("meta.objectiveJson"), "");
 }
 
 TEST_F(ServiceRooms, NobodyEndsTheMatchOfTheOthers) {
