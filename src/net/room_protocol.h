@@ -187,7 +187,7 @@ SET_BY_SERVICE(RoomMatchResult, winnerTeam, reason, scoreBlue, scoreRed, meta, m
 /// What only the victim's own client knows whether he resists.
 enum class HitToxin { Gas, Poison };
 
-/// A hit on another member.
+/// A hit on another member. One on himself says that he falls off the map and dies.
 struct RoomCombatHit {
     static constexpr const char* ToService = "combat_hit";
     int targetSlot = 0;

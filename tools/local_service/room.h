@@ -75,6 +75,7 @@ private:
         int attackerSlot = 0;
         std::string attackerName;
         RoomTeam attackerTeam = RoomTeam::None;
+        std::string targetName; ///< or how he has died, if nobody has killed him
         bool isCrit = false, isHeadshot = false;
         std::string weaponRes;
         std::optional<HitToxin> toxin;
@@ -163,6 +164,7 @@ private:
     void Handle(Member& sender, RoomObjectiveSync objective);
     void Handle(Member& sender, const RoomSkillState& state);
     void ReadVitals(Member& sender, std::string_view frame);
+    bool WasJustHit(const Member& member) const;
     void ReportDeath(Member& victim);
     void BroadcastDamage(const Hit& hit, const Member& target, int damage) const;
     void LimitToOwnDeeds(Member& guest, RoomObjectiveSync& objective);

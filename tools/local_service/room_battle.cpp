@@ -40,10 +40,13 @@ void Room::ReadVitals(Member& sender, std::string_view frame) {
         ReportDeath(sender);
 }
 
+bool Room::WasJustHit(const Member& member) const {
+    return member.lastHit && _clock.SecondsSince(member.lastHit->time) <= kKillCreditSeconds;
+}
+
 void Room::ReportDeath(Member& victim) {
-    Hit hit{.attackerName = "Kẻ Địch", .attackerTeam = OtherTeam(victim.team)};
-    if (victim.lastHit && _clock.SecondsSince(victim.lastHit->time) <= kKillCreditSeconds)
-        hit = *victim.lastHit;
+    Hit hit{.attackerName = "Kẻ Địch", .attackerTeam = OtherTeam(victim.team), .targetName = victim.charName};
+    if (WasJustHit(victim)) hit = *victim.lastHit;
     victim.lastHit.reset();
     victim.hp = 0;
     ++victim.deaths;
@@ -55,7 +58,17 @@ void Room::ReportDeath(Member& victim) {
 void Room::Handle(Member& sender, const RoomCombatHit& hit) {
     Member* target = BySlot(hit.targetSlot);
     const bool fromBot = hit.fromBot.value_or(false);
-    if (!target || !target->alive || (fromBot ? !IsHost(sender) : target == &sender)) return;
+    if (!target || !target->alive || (fromBot && !IsHost(sender))) return;
+    if (target == &sender && !fromBot) {
+        // He has fallen off the map. The others read what he reads, unless somebody has earned the kill.
+        if (!WasJustHit(sender))
+            sender.lastHit = Hit{.attackerName = sender.charName,
+                                 .attackerTeam = OtherTeam(sender.team),
+                                 .targetName = "Rơi Khỏi Bản Đồ",
+                                 .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
+                                 .time = _clock.Now()};
+        return;
+    }
     const RoomTeam attackerTeam =
         fromBot ? KnownRoomTeam(hit.botTeam.value_or(OtherTeam(target->team))) : sender.team;
     // The last hit gets the kill.
@@ -63,6 +76,7 @@ void Room::Handle(Member& sender, const RoomCombatHit& hit) {
     target->lastHit = Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
                           .attackerName = fromBot ? CleanText(hit.botName.value_or("")) : sender.charName,
                           .attackerTeam = attackerTeam,
+                          .targetName = target->charName,
                           .isCrit = hit.isCrit,
                           .isHeadshot = hit.isHeadshot,
                           .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
@@ -79,7 +93,7 @@ void Room::BroadcastDamage(const Hit& hit, const Member& target, int damage) con
     Broadcast(RoomCombatDamage{.attackerSlot = hit.attackerSlot,
                                .attackerName = hit.attackerName,
                                .targetSlot = target.slotId,
-                               .targetName = target.charName,
+                               .targetName = hit.targetName,
                                .damage = damage,
                                .newHp = target.hp,
                                .isCrit = hit.isCrit,

@@ -93,6 +93,12 @@ void HeroDamage::NameKillerToOthers(const BotActor& bot) const {
         RoomTeamOfSide(_state, bot.Team));
 }
 
+void HeroDamage::TellFallToOthers() const {
+    if (!IsSharedRoom(_state)) return;
+    BattleRoom& room = *_state.Outside->Room;
+    room.SendRoomCombatHit({.targetSlot = room.LocalRoomSlotId(), .damage = 1, .weaponRes = "fall"});
+}
+
 std::optional<glm::vec3> HeroDamage::PositionOfActorNamed(std::string_view name) const {
     if (name.empty()) return std::nullopt;
     for (const BotActor& actor : *_state.Actors) {
@@ -180,6 +186,7 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
 void HeroDamage::KillPlayerOutOfBounds() {
     if (!_state.Vitals->PlayerAlive || _state.Match->IsMatchEnded) return;
     _state.Motion->WasAirborneForFall = false;
+    TellFallToOthers();
     CountDeath(_state.Motion->LastSafePlayerPos);
     _state.Events->OnPlayerDamaged.raise();
     EndEverythingRunning();

@@ -227,6 +227,8 @@ std::string Play(const std::vector<std::string>& command) {
         state.Input->JoystickMove = {0, number(1)};
     } else if (verb == "shoot") {
         Shoot(command.at(1), number(2), command.size() > 3 ? command[3] : "");
+    } else if (verb == "fall") {
+        state.Body->PlayerGo->setPosition(eng::kUp * (state.Arena->KillPlaneY - 1));
     } else if (verb == "botHits") {
         HitMemberWithBot();
     } else if (verb == "shield") {
@@ -581,6 +583,10 @@ TEST_P(TwoClientsWithDelay, LoseWhatAShieldLeavesAndSeeTheWeaponThatHit) {
     ASSERT_TRUE(Soon([&] { return host.Deaths == 1 && !host.KillIcon.empty() && !guest.KillIcon.empty(); }));
     EXPECT_EQ(host.KillIcon, ResolveKillWeaponIcon("rpg_01"));
     EXPECT_EQ(guest.KillIcon, host.KillIcon);
+
+    ASSERT_TRUE(Soon([&] { return host.Alive && guest.OtherAlive; }));
+    Host({"fall"});
+    EXPECT_TRUE(Soon([&] { return guest.KillIcon == kKillIconFall && host.KillIcon == kKillIconFall; }));
 }
 
 TEST_P(TwoClientsWithDelay, AreHitFromWhereTheBotStandsAndHitItWithARocket) {

@@ -275,15 +275,23 @@ TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
     EXPECT_EQ(Slot(2).Take("room_state").Int("meta.mapIndex"), -1);
 }
 
-TEST_F(ServiceRooms, TheHostNamesTheBotThatHasKilledHim) {
+TEST_F(ServiceRooms, TheOthersReadOfABotOrAFallWhatTheVictimSays) {
+    struct Case {
+        const char *Hit, *Killer, *Victim;
+    };
     Seat(2);
     Slot(1).Send(R"({"type":"start_match"})");
-    Slot(1).SendBinary(StateFrame(1, true));
-    const std::string hit =
-        R"({"type":"combat_hit","fromBot":true,"botName":"Sói","targetSlot":1,"damage":1})";
-    EXPECT_FALSE(Reaches(1, hit, 2, "player_damaged"));
-    Slot(1).SendBinary(StateFrame(1, false));
-    EXPECT_EQ(Slot(2).Take("player_damaged").Text("attackerName"), "Sói");
+    for (const Case& c : {Case{R"("fromBot":true,"botName":"Sói")", "Sói", "Player0"},
+                          Case{R"("weaponRes":"fall")", "Player0", "Rơi Khỏi Bản Đồ"}}) {
+        Slot(1).SendBinary(StateFrame(1, true));
+        const std::string hit = R"({"type":"combat_hit","targetSlot":1,"damage":1,)" + std::string(c.Hit);
+        EXPECT_FALSE(Reaches(1, hit + "}", 2, "player_damaged"));
+        Slot(1).SendBinary(StateFrame(1, false));
+        const JsonText death = Slot(2).Take("player_damaged");
+        EXPECT_EQ(death.Text("attackerName"), c.Killer);
+        EXPECT_EQ(death.Text("targetName"), c.Victim);
+        EXPECT_EQ(death.Int("attackerSlot"), 0);
+    }
 }
 
 TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
