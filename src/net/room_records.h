@@ -71,6 +71,11 @@ struct RoomMatch {
     bool IsOverIn(const CloudRoomDto& record) const {
         return record.roomId == roomId && record.matchNo > matchNo;
     }
+    /// Whether the record shows how this match has ended. It does until the room begins the next one.
+    bool HasResultIn(const CloudRoomDto& record) const {
+        return record.status == RoomStatus::Waiting && record.roomId == roomId &&
+               record.matchNo == matchNo + 1;
+    }
 };
 
 /// Other players choose most of these values: check them before they become indices.

@@ -288,25 +288,33 @@ void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
     if (!room || _state.Match->IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
     _reportedWinner = result.winnerTeam;
-    EndWithRoom(room->ActiveRoomMeta() ? *room->ActiveRoomMeta() : CloudRoomDto{});
+    CloudRoomDto record = room->ActiveRoomMeta() ? *room->ActiveRoomMeta() : CloudRoomDto{};
+    record.scoreBlue = result.scoreBlue;
+    record.scoreRed = result.scoreRed;
+    EndWithRoom(record);
 }
 
 /// The room may only repeat what one member claims. An end that can't be true here is true once the others
 /// have stopped.
 void RoomEvents::EndWithRoom(const CloudRoomDto& record) {
-    const MatchProgress& match = *_state.Match;
-    const bool isOver = match.Room.IsOverIn(record);
+    MatchProgress& match = *_state.Match;
+    const GameMode mode = _state.Setup->SelectedGameMode;
+    const bool isOver = match.Room.IsOverIn(record), hasResult = match.Room.HasResultIn(record);
     if (!isOver && !_reportedWinner) return;
     CountFreeForAllScores(_state);
     const int best = std::max(match.ScoreBlue, match.ScoreRed);
-    if (!CanBeOver(_state.Setup->SelectedGameMode, best, match.MatchTimeRemaining) && OthersPlayOn()) return;
-    // Whoever was away for the end finds it in the record, unless the room plays its next match already.
-    if (isOver && !_isInRoom && record.status == RoomStatus::Waiting) {
+    if (!CanBeOver(mode, best, match.MatchTimeRemaining) && OthersPlayOn()) return;
+    // Whoever was away for the end finds it in the record.
+    if (hasResult && !_isInRoom) {
         ForgetMatch();
         TakeOwnTally();
-        _uses.Objectives.TakeRoomScores(record.scoreBlue, record.scoreRed);
         _uses.Objectives.TakeObjectives(record.objectiveJson);
         CountFreeForAllScores(_state);
+    }
+    // Points that never reached the room count for nobody, or the members would read different results.
+    if (hasResult || !isOver) {
+        if (IsWonByPoints(mode)) match.ScoreBlue = match.ScoreRed = 0;
+        _uses.Objectives.TakeRoomScores(record.scoreBlue, record.scoreRed);
     }
     _uses.End.FinishMatch(HasLocalSideWon(record));
 }
@@ -316,10 +324,10 @@ bool RoomEvents::HasLocalSideWon(const CloudRoomDto& record) const {
     const GameMode mode = _state.Setup->SelectedGameMode;
     if (_reportedWinner && ScoreToWin(mode) == 0)
         return RoomTeam{*_reportedWinner} == RoomTeamOfSide(_state, BattleTeam::Local);
-    // The record of the next raid doesn't tell, but only a victory ends one before its time.
+    // The record of another raid doesn't tell, but only a victory ends one before its time.
     if (IsBossMode(*_state.Setup))
-        return record.status == RoomStatus::Waiting ? record.bossHpRatio <= 0
-                                                    : _state.Match->MatchTimeRemaining > 0;
+        return _state.Match->Room.HasResultIn(record) ? record.bossHpRatio <= 0
+                                                      : _state.Match->MatchTimeRemaining > 0;
     return _state.Match->ScoreBlue >= _state.Match->ScoreRed;
 }
 

@@ -135,6 +135,8 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
         Run(0.3f);
         Room.Sent<RoomObjectiveSync>().clear();
         state.Match->MatchTimeRemaining = 20;
+        // The room has never heard of them.
+        if (c.Mode == GameMode::TeamBattle) state.Match->ScoreBlue = state.Match->ScoreRed = 10;
         Room.OnRoomMatchResult.raise({.winnerTeam = c.Winner, .scoreBlue = 4, .scoreRed = 9});
         EXPECT_EQ(Won, c.Won) << static_cast<int>(c.Mode);
         EXPECT_EQ(state.Match->ScoreBlue, c.LocalScore) << static_cast<int>(c.Mode);
@@ -346,6 +348,7 @@ TEST_F(RoomSync, WhoeverFightsFollowsTheRoomFromMatchToMatch) {
     for (const Case& c : {Case{"not begun", RoomStatus::Waiting, 1, false, true, kOwn},
                           Case{"plays it", RoomStatus::Playing, 1, false, false, kOfTheRoom},
                           Case{"waits after it", RoomStatus::Waiting, 2, true, false, kOfTheRoom},
+                          Case{"waits after the next", RoomStatus::Waiting, 3, true, false, kOwn},
                           Case{"plays the next", RoomStatus::Playing, 2, true, false, kOwn}}) {
         SCOPED_TRACE(c.Record);
         Sit(kGuest);
