@@ -139,9 +139,10 @@ int ResolvePracticeMap(const V508PracticeRoomModel& room) {
 }
 
 void SelectMatchOfPracticeRoom(const V508PracticeRoomModel& room, int mapIndex) {
-    RoomContext::Battle().SelectMapByIndex(mapIndex);
     MatchSetup& setup = RoomContext::Setup();
+    // A map that doesn't support the mode replaces it by its own.
     setup.SelectedGameMode = PlayedEngineMode(room.EngineMode);
+    RoomContext::Battle().SelectMapByIndex(mapIndex);
     setup.CustomPracticeRoomMaxPlayers = std::clamp(room.MaxPlayers, kMinRoomSize, kMaxRoomSize);
     setup.CustomPracticeRoomAutoBalance = room.AutoBalance;
     setup.CustomPracticePlayerTeam = room.PlayerTeam;
@@ -328,7 +329,9 @@ void PracticeRoom::AddBot(V508PracticeRoomModel& room) {
 
 void PracticeRoom::RemoveBot(V508PracticeRoomModel& room) {
     PlayUiClick();
-    room.SimulatedBotCount = std::max(room.SimulatedBotCount - 1, 0);
+    // More may be wanted than have a place, since the room has become smaller or fuller.
+    const PracticeSides sides = ArrangePracticeSides(room, RoomContext::OtherMembers());
+    room.SimulatedBotCount = std::max(sides.Red.Bots + sides.Blue.Bots - 1, 0);
     if (LiveRoom* live = RoomContext::Room()) live->SendRoomUpdateBotCountAsync(room.SimulatedBotCount);
     RebuildLobbyRightContent();
 }
@@ -361,7 +364,7 @@ void PracticeRoom::Start(V508PracticeRoomModel& room) {
         // The battle loads when the room reports the start.
         live->SendRoomStartMatchAsync(mapIndex,
                                       MapTitleOfIndex(RoomContext::Content(), mapIndex, kUnknownMapTitle),
-                                      PlayedEngineMode(room.EngineMode));
+                                      RoomContext::Setup().SelectedGameMode);
         return;
     }
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);

@@ -299,6 +299,7 @@ TEST_F(Practice, ABombRoomIsPlayedAsFreeForAllOrOnATeamMapAsTeamBattle) {
         tap("BtnStartPracticeMatch");
         ASSERT_TRUE(waitForBattle());
         EXPECT_EQ(battle().Setup->SelectedGameMode, played);
+        EXPECT_EQ(room().ActiveRoomMeta()->engineMode, played) << "the room ends the match by its rules";
         EXPECT_EQ(battle().Actors->Count(), 1);
         finishMatch();
         ASSERT_TRUE(runUntil([] { return showsText("Đặt Bom (BLA)") && !rooms().LocalRoomReady; }));

@@ -53,6 +53,22 @@ TEST_F(WaitingRoom, KeepsWhatIsTappedQuickly) {
     EXPECT_EQ(botsInService(), 10);
 }
 
+TEST_F(WaitingRoom, LosesABotWithEachTapAlsoOnceItIsSmallerAndFuller) {
+    createPracticeRoom();
+    for (int bots = 0; bots < 5; ++bots) tap("BtnAddBot");
+    for (const char* button : {"BtnPracticeSetup", "BtnMaxPlayers", "BtnMaxPlayers", "BtnCreateRoomOk"})
+        tap(button);
+    ASSERT_EQ(practice().MaxPlayers, 4);
+    ScriptedClient guest(service.Url(), "guest");
+    guest.OpenRoom(room().ActiveOnlineRoomId());
+    ASSERT_TRUE(waitForMembers(2));
+    EXPECT_EQ(text("RedWing/Count") + text("BlueWing/Count"), "22");
+    tap("BtnRemoveBot");
+    EXPECT_EQ(text("RedWing/Count") + text("BlueWing/Count"), "12");
+    tap("BtnRemoveBot");
+    EXPECT_EQ(text("RedWing/Count") + text("BlueWing/Count"), "11");
+}
+
 TEST_F(WaitingRoom, KeepsWhatWasChosenBeforeItWasOnline) {
     service.Hold(kCreatePath);
     for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk", "BtnAddBot",
