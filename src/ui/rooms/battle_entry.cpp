@@ -13,6 +13,7 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/rooms/park_view.h"
 #include "ui/rooms/room_context.h"
 #include "ui/routes/ranking.h"
 #include "ui/routes/rooms.h"
@@ -130,7 +131,10 @@ Routine BattleEntry::Load() {
         co_await nextFrame();
 
         overlay.SetBattleLoadingProgress(0.88f);
-        if (SignedInCloud() && !IsTutorialSelected()) co_await SettleRoom();
+        if (SignedInCloud() && !IsTutorialSelected()) {
+            co_await SettleRoom();
+            ShowOverlay(); // The room may play on another map.
+        }
         co_await StreamPacksOfSelectedMap(RoomContext::Setup(), overlay);
         MatchLoader loader(RoomContext::Battle().State());
         while (loader.Step()) {
@@ -195,6 +199,10 @@ Routine BattleEntry::FindRoom() {
     if (!reply.ok) co_return;
 
     RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(reply);
+    // The chosen park may have become full.
+    for (const V512ParkChannelEntry& park : _context.Rooms.Parks.Channels) {
+        if (ParkRoomId(park) == reply.roomId) SelectPark(park);
+    }
     const Task<bool> connect = _context.ConnectWithSelection(reply.roomId, request.category);
     const auto connected = [&connect] { return connect.done() && IsRoomSettled(); };
     co_await WaitUntil(connected, kConnectSeconds);

@@ -69,10 +69,10 @@ std::vector<int> MapsOfSelectedQueue() {
 }
 
 void PickMap(int index) {
-    MatchSetup& setup = RoomContext::Setup();
-    RoomContext::Battle().SelectMapByIndex(index);
     if (SelectedQueue() == QueueMode::QuickMatch)
-        setup.SelectedGameMode = GetOfficialEngineModeForMap(SelectedMap());
+        RoomContext::SelectOfficialMatchOfMap(index);
+    else
+        RoomContext::Battle().SelectMapByIndex(index);
 }
 
 void PickQueueMode(QueueMode queue) {

@@ -106,6 +106,12 @@ std::vector<int> GetZombieMapIndicesForSubMode(LumivexDataManager* dm, int zombi
     });
 }
 
+int ZombieSubModeOfMap(const MapLevelRecord& map) {
+    return map.GameType == map_type::kWerewolves ? kZombieWerewolfNight
+           : map.GameType == map_type::kSaviour  ? kZombieSaviour
+                                                 : kZombieInfection;
+}
+
 std::vector<int> GetPvpMapIndices(LumivexDataManager* dm) { return MapIndicesWhere(dm, IsPvpMap); }
 
 std::string_view GetCoreModeShortLabelVi(GameMode engineMode, int zombieSubMode) {

@@ -30,6 +30,8 @@ inline constexpr const char* kCategoryParty = "party";
 /// In ascending order.
 std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, GameMode engineMode);
 std::vector<int> GetZombieMapIndicesForSubMode(LumivexDataManager* dm, int zombieSubMode);
+/// The kind of outbreak that the map was made for; infection for one without an outbreak.
+int ZombieSubModeOfMap(const MapLevelRecord& map);
 /// The maps that a quick match draws from.
 std::vector<int> GetPvpMapIndices(LumivexDataManager* dm);
 

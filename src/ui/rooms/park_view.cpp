@@ -106,6 +106,22 @@ ParkOccupancyLabel GetV512ParkStateLabel(int cur, int max) {
     return {"Đang mở", {0.46f, 0.96f, 0.58f}};
 }
 
+std::string ParkRoomId(const V512ParkChannelEntry& park) { return format("park-{0}", park.ParkId); }
+
+void SelectPark(const V512ParkChannelEntry& park) {
+    constexpr int kMinVisitors = 4, kMaxVisitors = 12;
+    int map = FindMapIndexByCode(RoomContext::Content(), park.PreferredMapCode);
+    if (map < 0) map = FindMapIndexByCode(RoomContext::Content(), "LEVEL1");
+    if (map >= 0) RoomContext::Battle().SelectMapByIndex(map);
+    MatchSetup& setup = RoomContext::Setup();
+    // After the map, whose own mode would replace it.
+    setup.SelectedGameMode = GameMode::Park;
+    setup.ActiveParkChannelId = park.ParkId;
+    setup.ActiveParkChannelName = format("Công Viên {0}", park.ParkId);
+    setup.ActiveParkVisitorTargetCount = std::clamp(park.CurrentPlayers, kMinVisitors, kMaxVisitors);
+    setup.SelectedMapDisplayName = park.Name;
+}
+
 void ParkView::BuildV512CongVienParkBrowserView(Object& panel) {
     Object* root = AddRoomViewRoot("V512CongVienRoot", panel, "Công Viên");
     BuildPoster(root);
@@ -171,7 +187,6 @@ void ParkView::BuildButtons(Object* root) {
 }
 
 void ParkView::EnterV512SocialParkChannel(int channelIdx, bool autoPickOpen) {
-    constexpr int kMinVisitors = 4, kMaxVisitors = 12;
     if (!RoomContext::IsReady()) return;
     ParkState& parks = _context.Rooms.Parks;
     const int index = autoPickOpen ? BusiestOpenChannel(parks)
@@ -180,22 +195,11 @@ void ParkView::EnterV512SocialParkChannel(int channelIdx, bool autoPickOpen) {
     if (IsFull(channel))
         return ShowToast("Công Viên này đã đầy (16/16), hãy chọn kênh khác hoặc bấm 'Vào tự động'!");
     _selected = index;
-
-    int map = FindMapIndexByCode(RoomContext::Content(), channel.PreferredMapCode);
-    if (map < 0) map = FindMapIndexByCode(RoomContext::Content(), "LEVEL1");
-    if (map >= 0) RoomContext::Battle().SelectMapByIndex(map);
-    MatchSetup& setup = RoomContext::Setup();
-    // After the map, whose own mode would replace it.
-    setup.SelectedGameMode = GameMode::Park;
-    setup.ActiveParkChannelId = channel.ParkId;
-    setup.ActiveParkChannelName = format("Công Viên {0}", channel.ParkId);
-    setup.ActiveParkVisitorTargetCount = std::clamp(channel.CurrentPlayers, kMinVisitors, kMaxVisitors);
-    setup.SelectedMapDisplayName = channel.Name;
+    SelectPark(channel);
     parks.PlayerBoardOpen = true;
 
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    _context.Connect(format("park-{0}", channel.ParkId), kCategoryPark, GameMode::Park, std::max(map, 0),
-                     channel.Name);
+    _context.ConnectWithSelection(ParkRoomId(channel), kCategoryPark);
     CoLoadAndEnterBattle();
 }
 

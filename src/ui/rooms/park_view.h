@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/space.h"
 
+#include <string>
 #include <string_view>
 
 namespace eng {
@@ -10,12 +11,17 @@ class Object;
 namespace lumivex {
 
 class RoomContext;
+struct V512ParkChannelEntry;
 
 struct ParkOccupancyLabel {
     std::string_view Text;
     eng::Color Ink;
 };
 ParkOccupancyLabel GetV512ParkStateLabel(int cur, int max);
+
+std::string ParkRoomId(const V512ParkChannelEntry& park);
+/// Puts a visit to the park into the battle controller.
+void SelectPark(const V512ParkChannelEntry& park);
 
 /// The social park's channel browser, and the dialog of its manager inside the park.
 class ParkView {

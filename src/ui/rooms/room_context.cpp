@@ -4,6 +4,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "content/data_manager.h"
+#include "content/maps/map_level.h"
 #include "content/occupation.h"
 #include "engine/text.h"
 #include "engine/ui_text.h"
@@ -36,10 +37,9 @@ const SavedClassCharacterSlot* LocalSlot() {
 void SelectModeAndMap(GameMode engineMode, int mapIndex) {
     MatchSetup& setup = RoomContext::Setup();
     if (IsKnownGameMode(engineMode)) setup.SelectedGameMode = PlayedEngineMode(engineMode);
-    if (MapLevelAt(RoomContext::Content(), mapIndex) && mapIndex != setup.SelectedMapIndex)
+    // A park has its own map, and gives it the park's name.
+    if (engineMode != GameMode::Park && MapLevelAt(RoomContext::Content(), mapIndex))
         RoomContext::Battle().SelectMapByIndex(mapIndex);
-    // No map supports the park mode, so selecting one has replaced it.
-    if (engineMode == GameMode::Park) setup.SelectedGameMode = GameMode::Park;
 }
 
 constexpr std::string_view kConnectingToast = "Đang kết nối với phòng...";
@@ -135,6 +135,13 @@ void RoomContext::SendChat(std::string& draft, std::vector<std::string>& log, st
 void RoomContext::UseDefaultRoomSize() {
     Setup().CustomPracticeRoomMaxPlayers = 0;
     Setup().CustomPracticeBotCount = -1;
+}
+
+void RoomContext::SelectOfficialMatchOfMap(int mapIndex) {
+    Battle().SelectMapByIndex(mapIndex);
+    const MapLevelRecord* map = MapLevelAt(Content(), mapIndex);
+    Setup().SelectedGameMode = GetOfficialEngineModeForMap(map);
+    if (map) Setup().SelectedZombieSubMode = ZombieSubModeOfMap(*map);
 }
 
 void RoomContext::KeepSelectedMapWithin(const std::vector<int>& mapIndices) {

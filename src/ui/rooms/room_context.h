@@ -81,6 +81,8 @@ public:
     bool IsSelectionLocked() const { return Rooms.Queue.IsOpen || Rooms.Queue.IsLoadingIntoBattle; }
     /// Leaves the room size and the number of bots to the battle.
     static void UseDefaultRoomSize();
+    /// Selects the map with its own mode, and in an outbreak its own kind.
+    static void SelectOfficialMatchOfMap(int mapIndex);
     /// Selects the first of these maps unless one of them is selected.
     static void KeepSelectedMapWithin(const std::vector<int>& mapIndices);
     static MatchmakeRequest MatchmakeRequestOfSelection();

@@ -134,11 +134,7 @@ Ref<Image> AddTitlePlate(Object* box, const Hotspot& hotspot, const Anchors& at)
 
 void SelectRandomPvpMatchmakingMap() {
     const std::vector<int> candidates = GetPvpMapIndices(RoomContext::Content());
-    if (candidates.empty()) return;
-    const int index = DrawRandomMap(candidates);
-    RoomContext::Battle().SelectMapByIndex(index);
-    RoomContext::Setup().SelectedGameMode =
-        GetOfficialEngineModeForMap(MapLevelAt(RoomContext::Content(), index));
+    if (!candidates.empty()) RoomContext::SelectOfficialMatchOfMap(DrawRandomMap(candidates));
 }
 
 void WorldHub::Build(Object& panel) {

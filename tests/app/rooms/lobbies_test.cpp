@@ -8,9 +8,12 @@
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"
+#include "ui/rooms/world_hub.h"
 #include "ui/routes/lobby_refresh.h"
+#include "ui/shell/loading_overlay.h"
 #include "ui/shell/toast_stack.h"
 
+#include <set>
 #include <stdexcept>
 
 namespace {
@@ -57,6 +60,25 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     tap("BtnLeaveParkNow");
     EXPECT_EQ(screen(), ScreenState::Lobby);
     EXPECT_FALSE(room().IsRoomWsConnected());
+    const MatchSetup& setup = *battle().Setup;
+    const CloudRoomDto onTheSameMap{.engineMode = GameMode::TeamBattle, .mapIndex = setup.SelectedMapIndex};
+    RoomContext::SyncBattleControllerFromMatchedRoomMeta(&onTheSameMap);
+    EXPECT_EQ(setup.SelectedMapDisplayName, MapTitleOfIndex(RoomContext::Content(), setup.SelectedMapIndex));
+}
+
+TEST_F(Park, WhoeverMissesTheLastPlaceVisitsAnotherParkUnderItsOwnName) {
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenRoom("park-3").Take("room_joined");
+    service.Disturb("/api/ws/room/park-1", local_service::Disturbance{.status = 409});
+    tap("HubPlate_Park");
+    tap("ParkRow_0");
+    tap("BtnParkEnter");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(room().ActiveOnlineRoomId(), "park-3");
+    EXPECT_EQ(battle().Setup->SelectedGameMode, GameMode::Park);
+    EXPECT_EQ(battle().Setup->ActiveParkChannelName, "Công Viên 3");
+    EXPECT_EQ(SelectedMapCode(), "LEVEL21");
+    EXPECT_THAT(ui().Loading().Title->text(), HasSubstr("CÔNG VIÊN 3"));
 }
 
 TEST_F(Park, WhoeverComesLaterIsListedToo) {
@@ -86,6 +108,38 @@ TEST_F(Zombies, TheChosenSubModeAndMapArePlayed) {
     EXPECT_EQ(battle().Actors->Count(), 9);
     finishMatch();
     EXPECT_TRUE(shown("V510LacVienZombieRoot"));
+}
+
+TEST_F(Zombies, ARunningOutbreakIsLoadedUnderItsOwnName) {
+    const int map = FindMapIndexByCode(RoomContext::Content(), "LEVEL39");
+    ScriptedClient bob(service.Url(), "bob");
+    const std::string found =
+        bob.Post("/rooms/matchmake", R"({"category":"zombie","engineMode":6})").Text("roomId");
+    bob.OpenRoom(found).Send(R"({"type":"start_match","mapIndex":)" + std::to_string(map) + "}");
+    bob.room->Take("match_started");
+    tap("HubPlate_Zombie");
+    tap("BalancedMapCard_LEVEL38");
+    tap("BtnEnterZombieNow");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(SelectedMapCode(), "LEVEL39");
+    EXPECT_THAT(ui().Loading().Title->text(),
+                HasSubstr(eng::upper(MapTitleOfIndex(RoomContext::Content(), map))));
+}
+
+TEST_F(Zombies, AQuickMatchPlaysTheKindOfItsMap) {
+    std::set<std::pair<std::string, int>> outbreaks;
+    MatchSetup& setup = *battle().Setup;
+    for (int draw = 0; draw < 1000; ++draw) {
+        setup.SelectedZombieSubMode = draw % 3;
+        SelectRandomPvpMatchmakingMap();
+        if (setup.SelectedGameMode == GameMode::Zombie)
+            outbreaks.emplace(SelectedMapCode(), setup.SelectedZombieSubMode);
+    }
+    const std::set<std::pair<std::string, int>> expected{
+        {"LEVEL38", kZombieInfection},    {"LEVEL39", kZombieInfection}, {"LEVEL40", kZombieSaviour},
+        {"LEVEL41", kZombieSaviour},      {"LEVEL42", kZombieSaviour},   {"LEVEL43", kZombieWerewolfNight},
+        {"LEVEL44", kZombieWerewolfNight}};
+    EXPECT_EQ(outbreaks, expected);
 }
 
 using Battlefield = RoomsTest;
