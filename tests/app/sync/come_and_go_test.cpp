@@ -372,7 +372,7 @@ protected:
     /// line before the next match has begun.
     enum class Absence { HasNoLine, IsLoading, MissesMore };
     void PlayToTheEnd(int absent, Absence absence) {
-        constexpr float kSecondsLeft = 5;
+        constexpr float kSecondsLeft = 3; // The service notices a silent line only after the end.
         const bool isLoading = absence == Absence::IsLoading;
         story += fmt::format("the end, {} {}\n", isLoading ? "loaded by" : "without", absent);
         const int other = (absent + 1) % static_cast<int>(players.size());
