@@ -1,6 +1,5 @@
 #include "ui/hud/match_rewards.h"
 
-#include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "engine/random.h"
 #include "models/item_icons.h"
@@ -39,7 +38,6 @@ void Add(int& holding, int amount) {
 MatchCardRewards DealMatchCardRewards(Occupation occupation, bool win, eng::Random& random) {
     constexpr int kGemLevel = 3;
     const int gemColor = win ? 3 : 0;
-    const std::string_view blank = BlankWeaponModel(occupation);
     MatchCardRewards cards{{
         {.Stars = 3,
          .Title = "Chìa Khóa Vàng x2",
@@ -54,9 +52,9 @@ MatchCardRewards DealMatchCardRewards(Occupation occupation, bool win, eng::Rand
          .GemColor = gemColor,
          .GemLevel = kGemLevel},
         {.Stars = 2,
-         .Title = "Phôi " + ShortWeaponTitle(blank),
+         .Title = "Phôi Súng: +2,800 Vàng",
          .SubLabel = "Cường Hóa",
-         .Icon = ResolveWeaponIconSprite(blank),
+         .Icon = ResolveWeaponIconSprite(BlankWeaponModel(occupation)),
          .GoldBonus = 2800},
         {.Stars = 2,
          .Title = "+2,500 Vàng & +80 H.Chương",

@@ -4,6 +4,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
+#include "content/game_mode.h"
 #include "engine/clock.h"
 #include "engine/random.h"
 #include "progression/game_systems.h"
@@ -21,6 +22,23 @@ namespace {
 
 constexpr int kBonusFlipGold = 500;
 constexpr std::string_view kCardBack = "ui/skinf/skin_jiesuan_card1.tga", kTapToFlip = "CHẠM LẬT THẺ";
+
+/// Empty for a raid, in which nobody scores.
+std::string ScoreText(const MatchProgress& match, GameMode mode) {
+    const auto between = [&](std::string_view own, std::string_view others) {
+        return eng::format("Tỉ số: {0} {1} - {2} {3}  •  ", own, match.ScoreBlue, match.ScoreRed, others);
+    };
+    switch (mode) {
+    case GameMode::BossRaid:
+        return "";
+    case GameMode::FreeForAll:
+        return between("BẠN", "ĐỐI THỦ MẠNH NHẤT");
+    case GameMode::Zombie:
+        return between("CON NGƯỜI", "ZOMBIE");
+    default:
+        return between("ĐỘI XANH", "ĐỘI ĐỎ");
+    }
+}
 
 } // namespace
 
@@ -88,9 +106,9 @@ void Settlement::HandleMatchFinished(const BattleState& state, bool win) {
     _title.Set(win ? "CHIẾN THẮNG VINH QUANG!" : "THẤT BẠI — CỐ GẮNG LẦN SAU!");
     _title.SetColor(win ? ColGold : ColCrimson);
     const std::string rank = match.LastMatchRankSummary.empty() ? "" : "  •  " + match.LastMatchRankSummary;
-    _statistics.Format("Tỉ số: ĐỘI XANH {0} - {1} ĐỘI ĐỎ  •  K / D / A: {2} / {3} / {4}  •  +{5:N0} Vàng{6}",
-                       match.ScoreBlue, match.ScoreRed, match.Kills, match.Deaths, match.Assists,
-                       match.LastMatchGainedGold, rank);
+    _statistics.Format("{0}K / D / A: {1} / {2} / {3}  •  +{4:N0} Vàng{5}",
+                       ScoreText(match, state.Setup->SelectedGameMode), match.Kills, match.Deaths,
+                       match.Assists, match.LastMatchGainedGold, rank);
     SetupMatchCardFlipPool(state.Setup->SelectedOccupation, win);
 }
 
