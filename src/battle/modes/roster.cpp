@@ -81,7 +81,8 @@ BotActor& Roster::CreateBot(int syncedId, const glm::vec3& spawn) {
     const int number = NumberOfSyncedId(syncedId);
     const bool isBlue = roomTeam == RoomTeam::Blue;
     const GameMode mode = _state.Setup->SelectedGameMode;
-    const std::span<const char* const> names = mode == GameMode::Zombie
+    // All bots of a free-for-all are red, and more than the red names.
+    const std::span<const char* const> names = mode == GameMode::Zombie || mode == GameMode::FreeForAll
                                                    ? std::span<const char* const>(kSurvivorNames)
                                                : isBlue ? std::span<const char* const>(kBlueNames)
                                                         : std::span<const char* const>(kRedNames);
