@@ -107,7 +107,7 @@ float StatFormulas::GetBonusMaxHp(int currentCardSid) const {
 float StatFormulas::GetWeaponDamageMultiplier(Occupation occ, int slotIdx) const {
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
     if (!weapon) return 1 + _bosses.WeaponDamageBonus();
-    return 1 + 0.015f * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) +
+    return 1 + kDamagePerRefitLevel * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) +
            _bosses.WeaponDamageBonus();
 }
 
@@ -182,7 +182,7 @@ WeaponStats StatFormulas::StatsOf(const OwnedWeaponInstance* weapon, std::string
 
     if (weapon) {
         const RingBonuses rings = GetCombinedEquippedRingsBonuses();
-        damage = 1 + 0.015f * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) +
+        damage = 1 + kDamagePerRefitLevel * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) +
                  _bosses.WeaponDamageBonus() + rings.Damage;
         if (weapon->FusionAttrType == Crit) critChance += 0.008f * weapon->FusionAttrValue;
         critChance += rings.CritChance;

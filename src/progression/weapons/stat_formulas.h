@@ -42,6 +42,9 @@ struct FusionBonuses {
     float BlastRadius = 0;                    ///< additive
 };
 
+/// What each refit level adds to a weapon's damage.
+inline constexpr float kDamagePerRefitLevel = 0.015f;
+
 /// Concatenates ALL digits in the string into one number: "ring12_indie" is 12, "w3b5" is 35.
 int ParseTrailingNumber(std::string_view text, int fallback);
 RingBonuses GetRingStatBonuses(std::string_view ringRes);

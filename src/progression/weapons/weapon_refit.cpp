@@ -3,6 +3,7 @@
 #include "progression/growth/mission_log.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
+#include "progression/weapons/stat_formulas.h"
 
 #include <algorithm>
 #include <numeric>
@@ -165,7 +166,8 @@ RefitOutcome WeaponRefit::TryRefitWeapon(std::string_view targetInstanceId,
         message = eng::format("Dầu Ăn: Đã chuyển hết 100% kinh nghiệm sang {0} (+{1:N0} EXP • Lên +{2})!",
                               target->DisplayName, gained, level);
     else if (level > before)
-        message = eng::format("Lên cấp +{0}! (+{1} EXP • DMG +{2}%)", level, gained, level * 5);
+        message = eng::format("Lên cấp +{0}! (+{1} EXP • DMG +{2:0.#}%)", level, gained,
+                              100 * kDamagePerRefitLevel * static_cast<float>(level));
     else
         message = eng::format("Lên EXP ++ (+{0} EXP tích lũy • Hiện +{1})", gained, level);
     return {Done(std::move(message)), gained, level};
