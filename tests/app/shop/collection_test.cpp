@@ -447,6 +447,9 @@ TEST_F(Cards, TouchingTriesOnBuyingWearsAndLeavingEndsTheDraft) {
     tap("AvatarSlotWell_4/BtnCardAct");
     EXPECT_EQ(player().LocalTem, tem - kCustomCardPrice);
     EXPECT_EQ(game().WornCardIndex(), 4);
+    tap("AvatarSlotWell_4/BtnCardAct");
+    EXPECT_EQ(text("ActiveCardTxt"), "Đang mặc: Ngoại Hình Gốc");
+    tap("AvatarSlotWell_4/BtnCardAct");
 
     for (const char* button : {"BtnAvatarTao", "BtnWorkshopNextEmotion", "PcEmotionBtn_5",
                                "BtnBackToWorkshop", "BtnWorkshopCancel"})

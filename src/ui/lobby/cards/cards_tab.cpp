@@ -199,7 +199,7 @@ void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, const Avat
                          : Color{0.64f, 0.18f, 0.22f, 0.98f},
          .Size = 11,
          .Fit = {9, 12},
-         .Subject = format("{0} {1}", sid, owned)},
+         .Subject = format("{0} {1} {2}", sid, owned, worn)},
         [this, game, sid] {
             Deck.FocusedSid = sid;
             BuyOrWearAvatarCardAtIndex(IndexOf(game, sid), game);
@@ -247,15 +247,17 @@ void CardsTab::TouchCard(int sid, const LobbyServices& game) {
 void CardsTab::BuyOrWearAvatarCardAtIndex(int cardIdx, const LobbyServices& game) {
     const AvatarCardRef card = CardAt(game, cardIdx);
     if (!card) return;
+    const bool worn = cardIdx == game.WornCardIndex();
     if (game.Player.OwnedCardSids.contains(card->Sid)) {
         PlayUiCharChange();
+        if (worn) ShowToast("Đã tháo Thẻ Avatar — về ngoại hình gốc!");
     } else {
         const Outcome outcome = TryBuyAvatarCard(game.Player, *card);
         ShowToast(literal(outcome.Message));
         if (!outcome) return;
         PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
     }
-    Wear(game, cardIdx);
+    Wear(game, worn ? -1 : cardIdx);
     game.Player.NotifyChanged();
 }
 

@@ -14,7 +14,7 @@ public:
     explicit CardsTab(MobileUIManager& ui) : _ui(ui) {}
 
     void BuildV508Tab2CoreAvatarCards(eng::Object& panel);
-    /// An index outside the content store's card list does nothing.
+    /// Takes the card off if it is worn. An index outside the content store's card list does nothing.
     void BuyOrWearAvatarCardAtIndex(int cardIdx, const LobbyServices& game);
     /// On a copy of the card to edit, or on a blank draft when there is none.
     void OpenPcAvatarWorkshop(const AvatarCardDefinition* baseCard, int editingSid);
