@@ -81,6 +81,10 @@ TEST_F(Lobby, TabsPlaceThePanelAndPoseTheHero) {
     tap("PetSlot");
     EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Pets);
     EXPECT_NEAR(ComputeShowroomStageViewportCenterX(0), 0.20064f, 1e-5f);
+    tap("NavTab_1");
+    tap("BtnBagOpenSkills");
+    tap("WingSlot");
+    EXPECT_TRUE(shown("BagFolderTab_0")) << "what can be worn there is in the bag, not among the skills";
 }
 
 TEST_F(Lobby, TheStageSwitchesWeaponsAndEndsATryOn) {

@@ -151,7 +151,7 @@ void StageSlots::BuildStageAccessorySlot(Object& stage, int index) {
     MakeTappable(*view.Box, [this, tab = slot.Opens] {
         PlayUiClick();
         _lobby.Tab = tab;
-        if (tab == LobbyTab::Depot) _lobby.Depot.BagTopTab = BagFolder::Equipment;
+        if (tab == LobbyTab::Depot) _lobby.Depot = {};
         UpdateNavTabHighlights();
         RebuildLobbyRightContent();
     });
