@@ -12,7 +12,7 @@ struct AvatarCardDefinition;
 struct AvatarCardTileStyle {
     Anchors At;
     bool ApplyCustomOverrides = false; ///< the portrait shows the player's own appearance over the card
-    int LevelBadge = 1;                ///< 0 shows no badge
+    int LevelBadge = 0;                ///< 0 shows no badge
     bool ShowPricePill = false;        ///< "in use", "owned" or the price, by the two flags below
     bool IsOwned = false, IsEquipped = false;
 };

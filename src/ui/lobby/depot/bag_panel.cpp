@@ -66,12 +66,9 @@ void AddStackPill(Object* cell, int count) {
 
 void FillCell(Object* cell, const V539BagSlotItem& entry, bool selected) {
     if (entry.AvatarCardDef) {
-        CreateAuthenticAvatarCardWidget(format("BagCard_{0}", entry.AvatarCardDef->Sid), cell,
-                                        entry.AvatarCardDef.get(),
-                                        {.At = {0.14f, 0.08f, 0.86f, 0.92f},
-                                         .LevelBadge = 0,
-                                         .IsOwned = true,
-                                         .IsEquipped = entry.IsEquipped});
+        CreateAuthenticAvatarCardWidget(
+            format("BagCard_{0}", entry.AvatarCardDef->Sid), cell, entry.AvatarCardDef.get(),
+            {.At = {0.14f, 0.08f, 0.86f, 0.92f}, .IsOwned = true, .IsEquipped = entry.IsEquipped});
     } else if (const Ref<Sprite> icon = entry.Icon()) {
         AddIcon("ItemIcon", cell, icon, {0.09f, 0.1f, 0.91f, 0.9f});
     }

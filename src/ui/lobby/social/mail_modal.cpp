@@ -82,9 +82,8 @@ void AddCardGift(Object* slot, int sid) {
     if (!content) return;
     for (const AvatarCardRef& card : content->Cards().AvatarCards) {
         if (!card || card->Sid != sid) continue;
-        CreateAuthenticAvatarCardWidget(
-            format("MailCard_{0}", sid), slot, card.get(),
-            {.At = {0.14f, 0.08f, 0.86f, 0.92f}, .LevelBadge = 0, .IsOwned = true});
+        CreateAuthenticAvatarCardWidget(format("MailCard_{0}", sid), slot, card.get(),
+                                        {.At = {0.14f, 0.08f, 0.86f, 0.92f}, .IsOwned = true});
         return;
     }
     AddIcon("Ic", slot, ArchiveSprite({"ui/skinf/skin_avatarcard.tga"}), {0.12f, 0.12f, 0.88f, 0.88f});
