@@ -129,8 +129,6 @@ std::string FriendlyDiyPartLabel(AvatarPart part, std::string_view token, Occupa
                      : format("{0} #{1}/{2}", InfoOf(part).ShortWord, index + 1, pool.size());
 }
 
-std::string_view CharPartEditor::SelectedPartLabel() const { return InfoOf(CharCustomPartType).Label; }
-
 void CharPartEditor::Build(Object& panel) {
     const auto& parts = kGroups[_charDiyCategoryGroup].Parts;
     if (std::ranges::find(parts, CharCustomPartType) == parts.end()) CharCustomPartType = parts.front();

@@ -25,7 +25,6 @@ public:
     void Build(eng::Object& panel);
     /// Moves a part to the previous (-1) or next (1) entry of its pool.
     void StepCharCreationPart(AvatarPart part, int delta);
-    std::string_view SelectedPartLabel() const;
 
     AvatarPart CharCustomPartType = AvatarPart::Skin;
 
