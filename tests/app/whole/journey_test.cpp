@@ -226,7 +226,7 @@ TEST_F(Journey, ANewPlayerLearnsPlaysBuysAWeaponAndFindsEverythingAgainTheNextDa
     tap("NavTab_3");
     ASSERT_TRUE(runUntil([&] { return pricesCame; }, 60));
     const int goldBeforeBuying = player().LocalGold;
-    tap(find("ShopBalanced2x3Grid")->child(1)->name() + "/Buy");
+    tapText("MUA NGAY"); // a copy of an owned one would stay in the bag
     EXPECT_LT(player().LocalGold, goldBeforeBuying);
     const std::string bought = ExtractWeaponFolderToken(player().WeaponInventory.back()->Resource);
     ASSERT_NE(bought, firstWeapon);
