@@ -36,10 +36,10 @@ DeployableTarget TargetOf(const RoomActionVfx& m) {
 } // namespace
 
 LaunchAction::operator RoomActionVfx() const {
-    const bool isOfBot = BotId >= 0;
-    return {.kind = isOfBot ? VisibleAction::Kind : Kind,
-            .skillId = isOfBot ? VisibleAction::kLaunch : 0,
-            .wpnSlot = isOfBot ? BotId : WeaponSlot,
+    const bool isThrownByHero = BotId < 0 && Explosion.value_or(kGrenade) == kGrenade;
+    return {.kind = isThrownByHero ? Kind : VisibleAction::Kind,
+            .skillId = isThrownByHero ? 0 : VisibleAction::kLaunch,
+            .wpnSlot = isThrownByHero ? WeaponSlot : BotId,
             .extra = Model,
             .pos = Start,
             .dir = Velocity,
@@ -50,9 +50,9 @@ LaunchAction::operator RoomActionVfx() const {
 }
 
 LaunchAction LaunchAction::Of(const RoomActionVfx& m) {
-    const bool isOfBot = IsAction<VisibleAction>(m);
-    return {.BotId = isOfBot ? m.wpnSlot : -1,
-            .WeaponSlot = isOfBot ? 0 : m.wpnSlot,
+    const bool isThrownByHero = IsAction<LaunchAction>(m);
+    return {.BotId = isThrownByHero ? -1 : m.wpnSlot,
+            .WeaponSlot = isThrownByHero ? m.wpnSlot : 0,
             .Model = m.extra.value_or(""),
             .Start = m.pos.value_or(eng::kZero),
             .Velocity = m.dir.value_or(eng::kZero),
@@ -62,10 +62,10 @@ LaunchAction LaunchAction::Of(const RoomActionVfx& m) {
             .Poisons = m.poisons.value_or(false)};
 }
 
-std::optional<LaunchAction> ReadLaunch(const RoomActionVfx& message) {
-    const bool isOfBot = IsAction<VisibleAction>(message) && message.skillId == VisibleAction::kLaunch;
-    return isOfBot || IsAction<LaunchAction>(message) ? std::optional(LaunchAction::Of(message))
-                                                      : std::nullopt;
+template <> std::optional<LaunchAction> ReadAction(const RoomActionVfx& message) {
+    const bool isLaunch = IsAction<LaunchAction>(message) ||
+                          (IsAction<VisibleAction>(message) && message.skillId == VisibleAction::kLaunch);
+    return isLaunch ? std::optional(LaunchAction::Of(message)) : std::nullopt;
 }
 
 SkillAction::operator RoomActionVfx() const {

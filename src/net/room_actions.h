@@ -63,11 +63,12 @@ struct AssistsAction {
 // With a place: what a hero throws and casts, what stays on the field, what bots do
 
 /// Something that the hero or a bot of the host's has launched and that flies until a `BlastAction` ends it.
-/// Older clients know only thrown grenades: they take whatever a hero launches for one, and ignore the bots'.
+/// Older clients know only the grenades that heroes throw. They ignore all else, which is a `VisibleAction`.
 struct LaunchAction {
     static constexpr const char* Kind = "grenade";
-    int BotId = -1;     ///< the synced id of the bot; negative for the hero
-    int WeaponSlot = 0; ///< of the hero
+    static constexpr int kGrenade = 0; ///< the `ExplosionKind`
+    int BotId = -1;                    ///< the synced id of the bot; negative for the hero
+    int WeaponSlot = 0;                ///< of the hero
     std::string Model;
     glm::vec3 Start{0};
     glm::vec3 Velocity{0};        ///< or only a direction, of length 1
@@ -210,7 +211,6 @@ template <class Action> std::optional<Action> ReadAction(const RoomActionVfx& me
     return IsAction<Action>(message) ? std::optional(Action::Of(message)) : std::nullopt;
 }
 
-/// Of a hero or a bot.
-std::optional<LaunchAction> ReadLaunch(const RoomActionVfx& message);
+template <> std::optional<LaunchAction> ReadAction(const RoomActionVfx& message);
 
 } // namespace lumivex

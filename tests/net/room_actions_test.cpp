@@ -43,11 +43,17 @@ TEST(RoomActions, HaveTheFormThatEveryClientReads) {
     ExpectMessage(RollAction{2}, R"(roll","skillId":0,"wpnSlot":2)");
     ExpectMessage(GestureAction{7, 2}, R"(gesture","skillId":7,"wpnSlot":2)");
     ExpectMessage(AssistsAction{7, 2}, R"(assists","skillId":7,"wpnSlot":2)");
-    ExpectMessage(
-        LaunchAction{
-            .WeaponSlot = 2, .Model = "rpg_04", .Start = there, .Velocity = way, .Explosion = 1, .Radius = 5},
-        R"(grenade","skillId":0,"wpnSlot":2,"extra":"rpg_04")" + at + ahead +
-            R"(,"explosion":1,"gravity":0,"radius":5,"poisons":false)");
+    LaunchAction launch{.WeaponSlot = 2,
+                        .Model = "grenade_04",
+                        .Start = there,
+                        .Velocity = way,
+                        .Explosion = LaunchAction::kGrenade,
+                        .Radius = 5};
+    ExpectMessage(launch, R"(grenade","skillId":0,"wpnSlot":2,"extra":"grenade_04")" + at + ahead +
+                              R"(,"explosion":0,"gravity":0,"radius":5,"poisons":false)");
+    launch.Explosion = 1;
+    ExpectMessage(launch, R"(bot_buff","skillId":500,"wpnSlot":-1,"extra":"grenade_04")" + at + ahead +
+                              R"(,"explosion":1,"gravity":0,"radius":5,"poisons":false)");
     ExpectMessage(SkillAction{.SkillId = kSkillHealingBeacon,
                               .WeaponSlot = 1,
                               .Level = 4,

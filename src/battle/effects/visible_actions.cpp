@@ -144,6 +144,11 @@ const ActionLook& LookOf(int action) {
     return look == std::end(kActions) ? kUnknownSkill : *look;
 }
 
+const BotBuff* BotBuffOf(int action) {
+    const auto* buff = std::ranges::find(kBotBuffs, action, &BotBuff::SkillId);
+    return buff == std::end(kBotBuffs) ? nullptr : buff;
+}
+
 } // namespace
 
 std::vector<int> VisibleActions::All() {
@@ -200,8 +205,8 @@ void VisibleActions::Repeat(BotActor& actor, int action, const glm::vec3& target
     if (action == kSkillRegenerationField)
         KeepAura(*actor.Root, VisibleBuff::LightningAura, kLightningAuraSeconds);
     if (action == VisibleAction::kClaw) actor.RadarFireTimer = 2.2f;
-    const auto* buff = std::ranges::find(kBotBuffs, action, &BotBuff::SkillId);
-    if (!figure.IsBot || buff == std::end(kBotBuffs)) return;
+    const BotBuff* buff = figure.IsBot ? BotBuffOf(action) : nullptr;
+    if (!buff) return;
     if (buff->Buff == VisibleBuff::Shield) actor.BeginShield(actor.MaxHp * 0.28f, buff->Seconds);
     GiveBuff(actor, buff->Buff, buff->Seconds);
 }
@@ -209,11 +214,11 @@ void VisibleActions::Repeat(BotActor& actor, int action, const glm::vec3& target
 void VisibleActions::Show(const Figure& by, int action, const glm::vec3& target) {
     if (!by.Root) return;
     const ActionLook& look = LookOf(action);
-    const auto* buff = by.IsBot ? std::ranges::find(kBotBuffs, action, &BotBuff::SkillId) : nullptr;
-    const bool hasOwnClip = buff && buff != std::end(kBotBuffs) && !buff->Clip.empty();
+    const BotBuff* buff = by.IsBot ? BotBuffOf(action) : nullptr;
     if (!look.Clip.empty()) {
         PlaySound(by, action);
-        _clips.PlayHumanPcSkillAnimation(by.Animator, hasOwnClip ? buff->Clip : look.Clip, by.IsLocalHero);
+        _clips.PlayHumanPcSkillAnimation(by.Animator, buff && !buff->Clip.empty() ? buff->Clip : look.Clip,
+                                         by.IsLocalHero);
     }
     for (const EffectLook& effect : look.Effects) {
         if (effect.Path.empty()) continue;

@@ -50,7 +50,13 @@ bool IsCopyOfPlayerShell(const ProjectileLaunch& projectile) {
 bool Bounces(const ActiveProjectile& projectile, const ProjectileHit& hit) {
     if (projectile.DestroyOnHit || projectile.Life <= 0) return false;
     const bool hitTarget = hit.What == Target::Actor || hit.What == Target::Deployable;
-    return projectile.Kind != ExplosionKind::LauncherShell || !hitTarget || projectile.AwaitsBlast;
+    return projectile.Kind != ExplosionKind::LauncherShell || !hitTarget;
+}
+
+/// Only the client that has launched the original knows whom it hits. Here he may stand elsewhere.
+bool FliesThroughBodies(const ActiveProjectile& projectile) {
+    return projectile.AwaitsBlast && !IsArrowKind(projectile.Kind) &&
+           (projectile.DestroyOnHit || projectile.Kind == ExplosionKind::LauncherShell);
 }
 
 void Bounce(ActiveProjectile& projectile, const ProjectileHit& hit) {
@@ -208,8 +214,9 @@ std::optional<ProjectileHit> Projectiles::FindHit(ActiveProjectile& projectile,
         length > kMinWorldSegment ? RaycastCombatWorld(_state, ray, length) : std::nullopt;
 
     // Whoever stands in front of the wall is hit first, however far the projectile flies in one frame.
-    std::optional<ProjectileHit> hit =
-        FindBodyHit(projectile, ray, wall ? wall->distance : length, wall.has_value());
+    std::optional<ProjectileHit> hit;
+    if (!FliesThroughBodies(projectile))
+        hit = FindBodyHit(projectile, ray, wall ? wall->distance : length, wall.has_value());
     if (hit) {
         hit->Normal = -ray.direction;
     } else if (wall) {

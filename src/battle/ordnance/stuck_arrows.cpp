@@ -140,7 +140,10 @@ void StuckArrows::Update(float dt) {
             arrow.Life -= dt;
         }
         const bool awaitsBlast = arrow.IsReplica && !arrow.IsNonExplosiveDecor;
-        if (!arrow.Go || arrow.Life <= (awaitsBlast ? -kMaxWaitForBlast : 0)) End(i);
+        if (arrow.Go && arrow.Life > (awaitsBlast ? -kMaxWaitForBlast : 0)) continue;
+        // The original has not hit whom the copy has, and flown on.
+        if (awaitsBlast) arrow.IsNonExplosiveDecor = true;
+        End(i);
     }
 }
 

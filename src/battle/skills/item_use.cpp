@@ -8,10 +8,10 @@
 #include "battle/combat/conditions.h"
 #include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
+#include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/projectiles.h"
-#include "battle/skills/skill_steps.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -148,7 +148,7 @@ void ItemUse::Heal(const BattleQuickItemDef& item) {
 void ItemUse::ShowEating(const BattleQuickItemDef& item) {
     eng::Object& hero = *_state.Body->PlayerGo;
     Vfx& vfx = _uses.Effects.Fx();
-    PlayHeroSkillClip(_state, _uses.Effects, "skill_eat");
+    _uses.Effects.Clips().PlayHumanPcSkillAnimation(_state.Body->PlayerAnimator, "skill_eat", true);
     const std::string_view effect = item.ClearsAllDebuffs || item.ResistsPoison ? kProtectionHaloVfx
                                     : item.TickSeconds > 0 ? "vfx/vfx_halo_life.vfx.cache"
                                                            : kHealVfx;

@@ -3,7 +3,6 @@
 #include "battle/actors/actor_life.h"
 #include "battle/arena/combat_rays.h"
 #include "battle/effects/effects_facade.h"
-#include "battle/effects/skill_clips.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
@@ -30,10 +29,6 @@ void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view ef
                   float height) {
     effects.Fx().SpawnAuthenticPcVfx(effect, host.position() + eng::kUp * height,
                                      {.Parent = &host, .Scale = scale});
-}
-
-void PlayHeroSkillClip(const BattleState& state, EffectsFacade& effects, std::string_view mode) {
-    effects.Clips().PlayHumanPcSkillAnimation(state.Body->PlayerAnimator, mode, true);
 }
 
 void HealActor(BotActor& actor, float amount) {

@@ -21,7 +21,6 @@ inline constexpr float kShieldSeconds = 12, kConductionSeconds = 10, kOverreacti
 /// A one-shot effect that moves with its host, that high above the feet.
 void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view effect, float scale = 1,
                   float height = 0);
-void PlayHeroSkillClip(const BattleState& state, EffectsFacade& effects, std::string_view mode);
 
 /// Up to its maximum; the overhead bar follows.
 void HealActor(BotActor& actor, float amount);

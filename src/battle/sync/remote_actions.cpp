@@ -81,7 +81,8 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     if (!room || action.slotId == room->LocalRoomSlotId()) return;
     BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
     if (!actor || !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
-        !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
+        !IsUsablePeerValue(action.dir.value_or(eng::kZero)) ||
+        !IsUsablePeerValue(action.gravity.value_or(0)) || !IsUsablePeerValue(action.radius.value_or(0)))
         return;
     if (const auto assists = ReadAction<AssistsAction>(action)) {
         if (IsPossibleKillCount(assists->Count, SecondsPlayed(_state)))
@@ -132,7 +133,7 @@ void RemoteActions::ShowFight(BotActor& sender, const RoomActionVfx& action) {
         const BotActor* shooter = actorOf(blast->BotId);
         if (!shooter || !_ordnance.Flying().ExplodeCopy(*shooter, kind, blast->Position))
             _effects.Shots().SpawnExplosionFx(blast->Position, kRadius, false, kind, {});
-    } else if (const auto launch = ReadLaunch(action)) {
+    } else if (const auto launch = ReadAction<LaunchAction>(action)) {
         if (BotActor* shooter = actorOf(launch->BotId)) Launch(*shooter, *launch);
     } else if (const auto act = ReadAction<VisibleAction>(action)) {
         if (BotActor* actor = actorOf(act->BotId)) _effects.Actions().Repeat(*actor, act->What, act->Target);

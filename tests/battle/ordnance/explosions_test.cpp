@@ -148,14 +148,16 @@ TEST_F(Splash, GasIsWeakerUnderResistanceAndElsePoisons) {
 }
 
 TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
-    BotActor& ally = AddDummy({1, 0, 3});
+    BotActor &ally = AddDummy({1, 0, 3}), &shooter = AddDummy({0, 0, -30});
     ally.Team = BattleTeam::Local;
     for (const Kind kind : {Kind::Grenade, Kind::Bow, Kind::Crossbow}) {
         match.PlaceHero({0, 0, 3});
         ProjectileLaunch replica = ByEnemy(Shot(kind, 300));
         replica.IsReplica = true;
+        replica.OwnerBot = shooter.Ref();
         Launch(replica);
-        Step(2.9f); // Nobody tells when the arrow explodes.
+        Step(1.2f);
+        if (kind == Kind::Bow) EXPECT_TRUE(ordnance.Flying().ExplodeCopy(shooter, kind, {0, 0, 3}));
     }
     EXPECT_EQ(DamageOf(ally), 0);
     EXPECT_EQ(HeroDamage(), 0);

@@ -115,12 +115,26 @@ private:
             if (Rarely()) ChangeRoster();
             return;
         default:
-            return _room.OnRemotePlayerWorldActionVfx.raise(
-                {Slot(),
-                 Pick(std::array{"skill", "SKILL", "skill", "grenade", "swap", "roll", "reload", "",
-                                 "boss_skill", "boss_rocket", "field", "standing", "field_hit"}),
-                 Rarely() ? 42 : Int(), Int(), Text(), Vector(), Vector()});
+            return _room.OnRemotePlayerWorldActionVfx.raise(Action());
         }
+    }
+
+    RoomActionVfx Action() {
+        RoomActionVfx action{Slot(),
+                             Pick(std::array{"skill", "SKILL", "skill", "grenade", "swap", "roll", "reload",
+                                             "", "boss_skill", "boss_rocket", "field", "standing",
+                                             "field_hit", "blast", "bot_buff", "bot_buff"}),
+                             Flag() ? Int() : Pick(std::array{42, 36, 57, 92, 500, 500, 501, 505}),
+                             Int(),
+                             Text(),
+                             Vector(),
+                             Vector()};
+        if (!Flag()) return action;
+        action.explosion = Int();
+        action.gravity = Float();
+        action.radius = Float();
+        action.poisons = Flag();
+        return action;
     }
 
     /// A huge score ends most matches, so it comes seldom.

@@ -294,9 +294,9 @@ TEST_F(RemotePlayer, SeesTheGasThatHurtsHim) {
 }
 
 TEST_F(RemotePlayer, ExplodesItsShellsWhenItsClientSaysSo) {
-    const auto launch = [&](ExplosionKind kind) {
+    const auto launch = [&](ExplosionKind kind, const glm::vec3& start) {
         Act(LaunchAction{.Model = "grenadelauncher_02",
-                         .Start = {5, 2, 5},
+                         .Start = start,
                          .Velocity = {0, -6, 0},
                          .Explosion = static_cast<int>(kind),
                          .Gravity = -16,
@@ -307,7 +307,15 @@ TEST_F(RemotePlayer, ExplodesItsShellsWhenItsClientSaysSo) {
             return effect && effect->VfxPath.find("explosion") != std::string::npos;
         });
     };
-    launch(ExplosionKind::LauncherShell);
+    launch(ExplosionKind::Rocket, HeroPosition() + eng::kUp * 3.0f);
+    Run(0.5f);
+    ASSERT_EQ(Flying().Active().size(), 1u);
+    EXPECT_LT(Flying().Active()[0].Pos.y, 0.1f) << "only its client knows whom it hits";
+    EXPECT_EQ(explosions(), 0);
+    EXPECT_TRUE(RunUntil([&] { return Flying().Active().empty(); }, 2)) << "the word may be lost";
+
+    Run(3);
+    launch(ExplosionKind::LauncherShell, {5, 2, 5});
     Run(3);
     ASSERT_EQ(Flying().Active().size(), 1u) << "it lies where it has fallen";
     EXPECT_EQ(explosions(), 0);
@@ -316,9 +324,6 @@ TEST_F(RemotePlayer, ExplodesItsShellsWhenItsClientSaysSo) {
     Act(BlastAction{static_cast<int>(ExplosionKind::LauncherShell), -1, {6, 0, 5}});
     EXPECT_TRUE(Flying().Active().empty());
     EXPECT_GT(explosions(), 0);
-
-    launch(ExplosionKind::Rocket);
-    EXPECT_TRUE(RunUntil([&] { return Flying().Active().empty(); }, 2)) << "the word may be lost";
     Act({.kind = "blast", .skillId = 99, .pos = eng::kZero});
 }
 
@@ -328,6 +333,7 @@ TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
     Act({.kind = "GRENADE", .extra = "../x", .dir = glm::vec3{0, 0, 1}});
     Act({.kind = "grenade", .dir = glm::vec3{0, 6, 8}});
     Act({.kind = "grenade", .dir = glm::vec3{kNan, 0, 1}});
+    Act({.kind = "grenade", .dir = glm::vec3{0, 6, 8}, .explosion = 0, .gravity = kNan});
     const auto flying = Flying().Active();
     ASSERT_EQ(flying.size(), 2u);
     EXPECT_EQ(flying[0].Velocity, glm::vec3(0, 4.5f, 18));
