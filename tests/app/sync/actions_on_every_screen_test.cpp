@@ -110,7 +110,9 @@ public:
         }
         if (const std::string clip = Clip(); clip != _lastClip) {
             _lastClip = clip;
-            if (!clip.empty()) _screen.Clips.push_back(clip);
+            // Bots also hop, whatever else they do.
+            const bool isHop = clip.find("stdjump") != std::string::npos;
+            if (!clip.empty() && !isHop) _screen.Clips.push_back(clip);
         }
     }
 
