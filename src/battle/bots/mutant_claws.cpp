@@ -10,12 +10,15 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/visible_actions.h"
 #include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
+#include "net/battle_room.h"
 #include "net/room_actions.h"
 
 #include <algorithm>
@@ -111,6 +114,14 @@ void MutantClaws::Infect(BotActor& mutant, BotActor& survivor) {
     ++mutant.Kills;
     _state.Events->OnKillFeed.raise(mutant.Name, survivor.Name, BattleTeam::Opponents,
                                     std::string(kKillIconClaw));
+    // The others only read of it: without an id it kills no copy, and the snapshots show the new mutant.
+    if (ConnectedRoom(_state) && IsRoomAuthority(_state))
+        _state.Outside->Room->SendRoomNpcKilled({.npcIndex = -1,
+                                                 .killerName = mutant.Name,
+                                                 .killerTeam = RoomTeamOfSide(_state, mutant.Team),
+                                                 .victimName = survivor.Name,
+                                                 .victimTeam = RoomTeamOfSide(_state, survivor.Team),
+                                                 .weaponRes = "knives_01"});
     _factory.InfectSurvivor(survivor, Infection::Victim);
 }
 

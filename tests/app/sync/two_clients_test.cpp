@@ -879,6 +879,7 @@ TEST_F(TwoDistantClients, SurviveTheZombies) {
         Host({"offerSurvivor"});
         return guest.Mutants.size() == 2 && host.Mutants == guest.Mutants;
     }));
+    EXPECT_TRUE(Soon([&] { return guest.KillIcon == kKillIconKnife; })) << "he reads who infected whom";
     EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
 
     // Both are the heroes now.
