@@ -37,8 +37,10 @@ struct ReloadAction {
 struct RollAction {
     static constexpr const char* Kind = "roll";
     int WeaponSlot = 0;
+    glm::vec3 Direction{0}; ///< none from older clients
 
-    operator RoomActionVfx() const { return {.kind = Kind, .wpnSlot = WeaponSlot}; }
+    operator RoomActionVfx() const { return {.kind = Kind, .wpnSlot = WeaponSlot, .dir = Direction}; }
+    static RollAction Of(const RoomActionVfx& m) { return {m.wpnSlot, m.dir.value_or(eng::kZero)}; }
 };
 
 struct GestureAction {
@@ -171,7 +173,7 @@ struct VisibleAction {
     // What is no skill.
     static constexpr int kLaunch = 500, kShieldEnds = 501, kDashStart = 502, kRollLeft = 503,
                          kRollRight = 504, kClaw = 505, kMotherTread = 506, kGardenerShriek = 507,
-                         kFishermanMeal = 508, kDashSlash = 509, kSaviourRises = 510;
+                         kFishermanMeal = 508, kDashSlash = 509, kSaviourRises = 510, kMedicine = 511;
     int What = 0;   ///< one of these, or the id of a skill
     int BotId = -1; ///< its synced id; negative for the hero
     glm::vec3 Target{0};

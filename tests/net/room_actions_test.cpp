@@ -40,7 +40,7 @@ TEST(RoomActions, HaveTheFormThatEveryClientReads) {
                       still = R"(,"dirX":0.000,"dirY":0.000,"dirZ":0.000)";
     ExpectMessage(SwapAction{2}, R"(swap","skillId":0,"wpnSlot":2)");
     ExpectMessage(ReloadAction{2}, R"(reload","skillId":0,"wpnSlot":2)");
-    ExpectMessage(RollAction{2}, R"(roll","skillId":0,"wpnSlot":2)");
+    ExpectMessage(RollAction{2, way}, R"(roll","skillId":0,"wpnSlot":2)" + ahead);
     ExpectMessage(GestureAction{7, 2}, R"(gesture","skillId":7,"wpnSlot":2)");
     ExpectMessage(AssistsAction{7, 2}, R"(assists","skillId":7,"wpnSlot":2)");
     LaunchAction launch{.WeaponSlot = 2,

@@ -90,6 +90,7 @@ constexpr ActionLook kActions[] = {
     {VisibleAction::kSaviourRises,
      "",
      {{{.Path = kHeroBirthVfx, .Scale = 1.05f, .Height = 0.25f, .Life = 2.5f}}}},
+    {VisibleAction::kMedicine, "skill_eat", {{{.Path = kHealVfx, .Scale = 0.95f, .Height = 0.22f}}}},
     {VisibleAction::kRollLeft, "roll_left", {{{.Path = kRollSmokeVfx, .Scale = 0.85f, .At = Place::Ground}}}},
     {VisibleAction::kRollRight,
      "roll_right",
@@ -187,6 +188,10 @@ void VisibleActions::ShowCast(int skillId) { Show(Hero(), skillId, {}); }
 
 void VisibleActions::Perform(int action) {
     Show(Hero(), action, {});
+    Tell(action);
+}
+
+void VisibleActions::Tell(int action) {
     if (IsSharedRoom(_state)) _state.Outside->Room->SendRoomWorldActionVfx(VisibleAction{action});
 }
 
@@ -256,17 +261,21 @@ void VisibleActions::ShowOnEnemies(const Figure& by, int action) {
         show(*_state.Body->PlayerGo);
 }
 
-/// Heroes are heard, but of the bots' skills only a shockwave close by: there are too many.
+/// Heroes are heard, their medicine close by. Of the bots' skills only a shockwave close by is: there are too
+/// many.
 void VisibleActions::PlaySound(const Figure& by, int action) const {
     constexpr float kEarshot = 24;
     auto* sound = MobileSoundSynthesizer::Instance();
     if (!sound) return;
     if (by.IsLocalHero) return sound->PlaySkillById(action);
     const float distance = glm::distance(by.Root->position(), _state.Body->Position());
-    if (action == VisibleAction::kClaw)
+    if (action == VisibleAction::kClaw || (action == VisibleAction::kDashSlash && !by.IsBot)) {
         sound->PlayWeaponFire(WeaponClass::Knives, distance);
-    else if (!by.IsBot || (action == kSkillShockwave && distance <= kEarshot))
+    } else if (action == VisibleAction::kMedicine) {
+        if (distance <= kEarshot) sound->PlayMedicineUse(false, false);
+    } else if (!by.IsBot || (action == kSkillShockwave && distance <= kEarshot)) {
         sound->PlaySkillOfOther(action, distance);
+    }
 }
 
 void VisibleActions::ShowBuff(eng::Object* host, VisibleBuff buff, float seconds) {

@@ -38,6 +38,8 @@ public:
     void ShowCast(int skillId);
     /// Anything else that the hero does.
     void Perform(int action);
+    /// Only tells of what the hero has shown in a way of his own.
+    void Tell(int action);
     /// What a bot does. Some actions have a target.
     void Perform(BotActor& bot, int action, const glm::vec3& target = eng::kZero);
     /// What another client's hero or bot has done, on its copy.

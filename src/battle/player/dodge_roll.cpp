@@ -30,18 +30,6 @@ namespace {
 
 constexpr float kRollSeconds = 0.52f, kRollCooldown = 1;
 
-struct RollClip {
-    std::string_view name;
-    float centerAngle;
-};
-
-/// For an angle to the camera in (-180, 180].
-RollClip ClipFor(float angle) {
-    if (std::abs(angle) <= 45) return {"stdrollforward", 0};
-    if (std::abs(angle) > 135) return {"stdrollback", 180};
-    return angle > 0 ? RollClip{"stdrollright", 90} : RollClip{"stdrollleft", -90};
-}
-
 /// A short push, a long coast and a quick stop.
 float SpeedAt(float progress) {
     constexpr float kPushEnd = 0.14f, kCoastEnd = 0.76f;
@@ -51,6 +39,12 @@ float SpeedAt(float progress) {
 }
 
 } // namespace
+
+RollClip RollClipFor(float angle) {
+    if (std::abs(angle) <= 45) return {"stdrollforward", 0};
+    if (std::abs(angle) > 135) return {"stdrollback", 180};
+    return angle > 0 ? RollClip{"stdrollright", 90} : RollClip{"stdrollleft", -90};
+}
 
 void DodgeRoll::HandleRollRequest(const glm::vec2& stick) {
     if (!std::exchange(_state.Input->DodgeRollQueued, false) && !WasKeyPressed(eng::Key::LeftShift)) return;
@@ -75,18 +69,19 @@ void DodgeRoll::TriggerPlayerDirectionalRoll(const glm::vec2& moveInput) {
     if (_state.Body->PlayerGo && _state.Status->StealthTimer <= 0) SpawnEffects();
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRoll();
     if (IsSharedRoom(_state))
-        ConnectedRoom(_state)->Send<RoomActionVfx>(RollAction{_state.Loadout->ActiveWeaponSlot});
+        ConnectedRoom(_state)->Send<RoomActionVfx>(
+            RollAction{_state.Loadout->ActiveWeaponSlot, motion.RollDir});
 }
 
 void DodgeRoll::PlayClip(float angleToCamera) {
-    const RollClip clip = ClipFor(angleToCamera);
-    _state.Probes->DebugLastRollClip = clip.name;
+    const RollClip clip = RollClipFor(angleToCamera);
+    _state.Probes->DebugLastRollClip = clip.Name;
     PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     if (!animator) return;
-    animator->SetRollYawOffset(eng::deltaAngle(clip.centerAngle, angleToCamera));
+    animator->SetRollYawOffset(eng::deltaAngle(clip.CenterAngle, angleToCamera));
     const float speed =
-        std::clamp(animator->GetResolvedActionClipDuration(clip.name) / kRollSeconds, 0.75f, 1.85f);
-    animator->TriggerActionOverlay(clip.name, {.fullBody = true,
+        std::clamp(animator->GetResolvedActionClipDuration(clip.Name) / kRollSeconds, 0.75f, 1.85f);
+    animator->TriggerActionOverlay(clip.Name, {.fullBody = true,
                                                .speedMultiplier = speed,
                                                .lockLegsWhenMoving = true,
                                                .blendIn = 0.035f,

@@ -2,10 +2,19 @@
 
 #include "engine/space.h"
 
+#include <string_view>
+
 namespace lumivex {
 
 struct BattleState;
 class Vfx;
+
+struct RollClip {
+    std::string_view Name;
+    float CenterAngle = 0; ///< the direction that the clip itself rolls in
+};
+/// The angle is that between the view and the roll, to the right, in (-180, 180].
+RollClip RollClipFor(float angle);
 
 /// The hero's dodge: a short burst in the stick's direction, during which he takes no damage.
 class DodgeRoll {

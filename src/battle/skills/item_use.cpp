@@ -11,6 +11,7 @@
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
@@ -28,6 +29,7 @@
 #include "engine/assert.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
+#include "net/room_actions.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
@@ -149,6 +151,7 @@ void ItemUse::ShowEating(const BattleQuickItemDef& item) {
     eng::Object& hero = *_state.Body->PlayerGo;
     Vfx& vfx = _uses.Effects.Fx();
     _uses.Effects.Clips().PlayHumanPcSkillAnimation(_state.Body->PlayerAnimator, "skill_eat", true);
+    if (_state.Status->StealthTimer <= 0) _uses.Effects.Actions().Tell(VisibleAction::kMedicine);
     const std::string_view effect = item.ClearsAllDebuffs || item.ResistsPoison ? kProtectionHaloVfx
                                     : item.TickSeconds > 0 ? "vfx/vfx_halo_life.vfx.cache"
                                                            : kHealVfx;

@@ -13,6 +13,7 @@
 #include "battle/ordnance/projectiles.h"
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/ordnance/zones.h"
+#include "battle/player/dodge_roll.h"
 #include "battle/skills/area_skills.h"
 #include "battle/skills/skill_steps.h"
 #include "battle/skills/skills_facade.h"
@@ -109,8 +110,8 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
         constexpr float kSpeed = 1.05f;
         if (actor->Animator) actor->Animator->TriggerActionOverlay("stdreload", {.speedMultiplier = kSpeed});
         TriggerEquippedWeaponPropClip(actor->RightWeaponSocket, "reload", false, kSpeed);
-    } else if (IsAction<RollAction>(action)) {
-        Roll(*actor);
+    } else if (const auto roll = ReadAction<RollAction>(action)) {
+        Roll(*actor, roll->Direction);
     } else if (const auto cast = ReadAction<SkillAction>(action)) {
         CastSkill(*actor, *cast);
     } else if (const auto gesture = ReadAction<GestureAction>(action)) {
@@ -190,14 +191,18 @@ void RemoteActions::ShowStanding(const BotActor& sender, const StandingAction& t
                .FromSlot = sender.RemoteOnlineSlotId});
 }
 
-void RemoteActions::Roll(BotActor& actor) {
+void RemoteActions::Roll(BotActor& actor, const glm::vec3& direction) {
+    const float ahead = eng::yawOf(actor.Root->forward());
+    const float angle =
+        eng::lengthSquared(direction) > 0.01f ? eng::deltaAngle(ahead, eng::yawOf(direction)) : 0;
     if (actor.Animator) {
-        actor.Animator->TriggerActionOverlay("stdrollfront", {.fullBody = true,
-                                                              .speedMultiplier = 1.12f,
-                                                              .lockLegsWhenMoving = true,
-                                                              .blendIn = 0.035f,
-                                                              .blendOut = 0.06f});
+        actor.Animator->TriggerActionOverlay(RollClipFor(angle).Name, {.fullBody = true,
+                                                                       .speedMultiplier = 1.12f,
+                                                                       .lockLegsWhenMoving = true,
+                                                                       .blendIn = 0.035f,
+                                                                       .blendOut = 0.06f});
     }
+    if (actor.StealthTimer > 0) return; // The dust would give him away.
     _effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, actor.Root->position(),
                                       {.Rotation = actor.Root->rotation(), .Scale = 0.95f});
 }

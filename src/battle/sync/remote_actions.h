@@ -33,7 +33,7 @@ private:
     void Place(const BotActor& sender, const FieldAction& placed);
     void ShowStanding(const BotActor& sender, const StandingAction& told);
     BattleTeam SideOfBots(RoomTeam team) const;
-    void Roll(BotActor& actor);
+    void Roll(BotActor& actor, const glm::vec3& direction);
     void Launch(BotActor& shooter, const LaunchAction& launch);
     void CastSkill(BotActor& actor, const SkillAction& cast);
     void EndStealth(BotActor& actor);

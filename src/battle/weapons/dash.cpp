@@ -221,6 +221,7 @@ void Dash::PlayFinisherClip() {
     }
     const std::string clip = ResolveKnifeSpurtAnimPath(animator, "stdspurt2");
     probes.DebugLastSkillAnimClip = clip;
+    _effects.Actions().Tell(VisibleAction::kDashSlash);
     if (!animator) return;
     animator->TriggerActionClipPath(clip, {.fullBody = true,
                                            .speedMultiplier = 1.12f,

@@ -175,6 +175,24 @@ TEST_F(RemotePlayer, FliesWithEmptyHands) {
     }
 }
 
+TEST_F(RemotePlayer, RollsTheWayThatHeGoes) {
+    for (const auto& [way, clip] : {std::pair(eng::kForward, "forward"),
+                                    {eng::kRight, "right"},
+                                    {-eng::kForward, "back"},
+                                    {-eng::kRight, "left"},
+                                    {eng::kZero, "forward"}}) {
+        Act(RollAction{.Direction = Other().Root->rotation() * way});
+        EXPECT_THAT(std::string(Other().Animator->ActiveActionClipName()),
+                    HasSubstr(std::string("stdroll") + clip));
+    }
+
+    ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionStealth));
+    Frames();
+    const std::size_t effects = PdeVfxInstance::ActiveInstances().size();
+    Act(RollAction{});
+    EXPECT_EQ(PdeVfxInstance::ActiveInstances().size(), effects) << "dust would give him away";
+}
+
 TEST_F(RemotePlayer, ShowsShieldAndStealthExceptInThePark) {
     ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionShielded));
     Frames();
