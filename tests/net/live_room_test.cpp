@@ -180,6 +180,8 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
 
 TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     ScriptedSocket& guest = Host();
+    Room().SendRoomStartMatchAsync(-1, "", GameMode::Any);
+    ASSERT_TRUE(RunUntil([&] { return IsInMatch(Room().ActiveRoomMeta()->status); }));
     guest.Send(
         R"({"type":"combat_hit","targetSlot":1,"damage":300,"isHeadshot":true,"weaponRes":"w","toxin":1})");
     EXPECT_THAT(Next(Room().OnRemoteCombatDamage),
