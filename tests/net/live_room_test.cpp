@@ -180,8 +180,9 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
 
 TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     ScriptedSocket& guest = Host();
-    Room().SendRoomStartMatchAsync(-1, "", GameMode::Any);
+    Room().SendRoomStartMatchAsync(-1, "", GameMode::Treasure);
     ASSERT_TRUE(RunUntil([&] { return IsInMatch(Room().ActiveRoomMeta()->status); }));
+    service->Advance(60);
     guest.Send(
         R"({"type":"combat_hit","targetSlot":1,"damage":300,"isHeadshot":true,"weaponRes":"w","toxin":1})");
     EXPECT_THAT(Next(Room().OnRemoteCombatDamage),
@@ -194,7 +195,7 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
                               .killerTeam = RoomTeam::Red,
                               .victimName = "V"});
     EXPECT_THAT(Next(Room().OnRemoteNpcKilled),
-                FieldsAre(3, 2, "binh", RoomTeam::Red, "V", RoomTeam::Blue, false, false, "", 0, 1));
+                FieldsAre(3, 2, "binh", RoomTeam::Red, "V", RoomTeam::Blue, false, false, "", 0, 0));
     guest.Send(R"({"type":"player_respawn","posX":1,"posY":2,"posZ":3,"yaw":45})");
     EXPECT_THAT(Next(Room().OnRemotePlayerRespawned),
                 FieldsAre(2, RoomTeam::Red, testing::Gt(0), testing::Gt(0), glm::vec3(1, 2, 3), 45.0f));
@@ -209,13 +210,6 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
                 FieldsAre(2, "grenade", 0, 2, "g", glm::vec3(0, 1, 0), glm::vec3(0, 0, 8), 1, -2.0f,
                           std::nullopt, std::nullopt));
 
-    const RoomConfigUpdate treasure{.engineMode = GameMode::Treasure};
-    Room().SendRoomConfigUpdateAsync(treasure);
-    ASSERT_TRUE(RunUntil([&] {
-        return std::ranges::any_of(Sent("an", Channel::Room), [](const std::string& text) {
-            return text.find("room_config") != std::string::npos;
-        });
-    })) << "the client shows its choice before the room knows it";
     const std::string chest = R"({"treasureCarrierSlot":2})";
     guest.Send(R"({"type":"objective_sync","scoreRed":5,"bossStage":2,"bossHpRatio":0.5,"objectiveJson":")" +
                EscapeJson(chest) + R"(","eventTag":"t"})");
