@@ -150,7 +150,7 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
     Room().SendRoomSkillStateSync(0, 800, -1, -2);
     Room().SendRoomAllySkillBuff(0, 1, 1, 1);
     Room().SendRoomAllySkillBuff(2, 14, -5, 1.5f);
-    Room().Send<RoomActionVfx>(RollAction{1});
+    Room().Send<RoomActionVfx>(ReloadAction{1});
     Room().SendRoomWorldActionVfx(
         {.kind = "skill", .skillId = 12, .extra = "x", .pos = glm::vec3{1, 2, 3}, .dir = glm::vec3{0, 1, 0}});
     Room().SendRoomObjectiveSync({.scoreBlue = -1,
@@ -168,7 +168,7 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
         R"({"type":"skill_knockback","targetSlot":2,"skillId":3,"dirX":0.500,"dirY":0.000,"dirZ":-1.000,"force":15.00,"lift":2.50})",
         R"({"type":"skill_state_sync","hp":1,"maxHp":1500,"shieldHp":0,"shieldDurSec":0.0})",
         R"({"type":"skill_team_buff","targetSlot":2,"skillId":14,"value":0,"duration":1.50})",
-        R"({"type":"action_vfx","kind":"roll","skillId":0,"wpnSlot":1})",
+        R"({"type":"action_vfx","kind":"reload","skillId":0,"wpnSlot":1})",
         R"({"type":"action_vfx","kind":"skill","skillId":12,"wpnSlot":0,"extra":"x","posX":1.00,"posY":2.00,"posZ":3.00,"dirX":0.000,"dirY":1.000,"dirZ":0.000})",
         R"({"type":"objective_sync","scoreBlue":0,"scoreRed":4,"bossStage":1,"bossHpRatio":1.000,"objectiveJson":"{\"a\":1}","eventTag":"t"})"};
     ASSERT_TRUE(WaitForSent("an", Channel::Room, expected.back()));
