@@ -236,8 +236,10 @@ TEST_P(OneMatch, AnInvitationLeadsWhereItsBannerSaysAndOnlyOnceItIsAccepted) {
     const std::string roomId = room().ActiveOnlineRoomId();
     BobShows(ScreenState::Lobby);
     ASSERT_TRUE(runUntil([this] {
-        return bob.text("LiveRoomInviteBanner").find(rooms().Practice.ActiveRoom->RoomName) !=
-               std::string::npos;
+        // The first one may have ended before the second comes.
+        return bob.shown("LiveRoomInviteBanner") &&
+               bob.text("LiveRoomInviteBanner").find(rooms().Practice.ActiveRoom->RoomName) !=
+                   std::string::npos;
     }));
 
     service.Hold("/api/ws/room/" + roomId);
