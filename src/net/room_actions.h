@@ -11,7 +11,7 @@
 /// The kinds of `RoomActionVfx`, with a record for each, which alone knows what the message's fields mean in
 /// it. A record becomes the message where one is expected:
 ///
-///     room.SendRoomWorldActionVfx(GrenadeAction{.Model = model, .Velocity = velocity});
+///     room.SendRoomWorldActionVfx(BossSkillAction{.Skill = skill, .Target = target});
 ///     room.Send<RoomActionVfx>(SwapAction{.WeaponSlot = 1}); // has no place
 ///
 /// and `ReadAction` turns the message back. The values are then as the other member has sent them.
@@ -90,7 +90,7 @@ struct SkillAction {
     int WeaponSlot = 0;
     int Level = 0;   ///< 0 isn't told; a received one is from 1 to 5
     int Detail = 0;  ///< a beacon's aegis level, or 1 + the synced id of the bot that gets a life transfer
-    std::string Bow; ///< the model that shoots a volley of arrows; it takes the place of the level
+    std::string Bow; ///< in place of the level: the model with which older clients show a volley of arrows
     glm::vec3 Position{0};
     glm::vec3 Direction{0};
 

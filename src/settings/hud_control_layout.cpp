@@ -37,8 +37,8 @@ HudControlLayout Clamped(const HudControlLayout& layout) {
             eng::clampLow(layout.Alpha, 0.25f, 1.0f)};
 }
 
-/// Earlier versions marked the player's own layout with 2 as well.
-constexpr int kFirstOwnPreset = 2;
+/// The number of the player's own layout. Earlier versions marked it with 2 as well.
+constexpr int kOwnPreset = 3, kFirstOwnPreset = 2;
 
 std::string KeyOf(std::string_view id, const char* part) { return "LX_HUD_" + std::string(id) + part; }
 
@@ -96,7 +96,7 @@ void LumivexSettings::SetHudControl(std::string_view id, float offsetX, float of
                                     float alpha, bool markCustomPreset) {
     if (id.empty()) return;
     _customHudControls.insert_or_assign(std::string(id), Clamped({offsetX, offsetY, scale, alpha}));
-    if (markCustomPreset) HudLayoutPreset = 3;
+    if (markCustomPreset) HudLayoutPreset = kOwnPreset;
 }
 
 void LumivexSettings::ResetHudControls() {
@@ -119,14 +119,14 @@ void LumivexSettings::TakeUpOwnHudLayout() {
             _customHudControls.insert_or_assign(std::string(id), StoredLayout(aside));
         for (const char* part : {"_OX", "_OY", "_SC", "_AL"}) eng::preferences().erase(KeyOf(aside, part));
     }
-    HudLayoutPreset = 3;
+    HudLayoutPreset = kOwnPreset;
     SaveAndApply();
 }
 
 void LumivexSettings::ApplyHudLayoutPreset(int preset) {
     PutOwnHudLayoutAside();
     ResetHudControls();
-    HudLayoutPreset = std::clamp(preset, 0, 3);
+    HudLayoutPreset = std::clamp(preset, 0, kOwnPreset);
     for (const auto& [number, id, layout] : kPresets) {
         if (number == preset)
             SetHudControl(id, layout.OffsetX, layout.OffsetY, layout.Scale, layout.Alpha, false);

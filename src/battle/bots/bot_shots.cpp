@@ -25,7 +25,6 @@
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/random.h"
-#include "models/model_factory.h"
 
 #include <algorithm>
 #include <cmath>

@@ -23,7 +23,7 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kRadius = 5, kPush = 4.2f, kMaxKnockbackSpeed = 6.5f;
+constexpr float kPush = 4.2f, kMaxKnockbackSpeed = 6.5f;
 
 int ExplosionDamage() {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
@@ -57,7 +57,7 @@ void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
     for (BotActor& enemy : *_state.Actors) {
         if (!enemy.IsPresent() || enemy.IsAlly()) continue;
         const glm::vec3 position = enemy.Root->position();
-        if (glm::distance(position, center) > kRadius) continue;
+        if (glm::distance(position, center) > kBarrierBlastRange) continue;
         if (const glm::vec3 away = eng::flat(position - center); eng::lengthSquared(away) > 0.001f) {
             enemy.BlastKnockbackVel =
                 eng::clampLength(enemy.BlastKnockbackVel + glm::normalize(away) * kPush, kMaxKnockbackSpeed);

@@ -9,6 +9,7 @@ namespace lumivex {
 
 inline constexpr std::string_view kHealVfx = "vfx/vfx_skill_1_cast_effect.vfx.cache";
 inline constexpr std::string_view kShieldVfx = "vfx/vfx_skill_7_cast_effect.vfx.cache";
+inline constexpr float kShieldVfxHeight = 0.74f; ///< the middle of the body
 inline constexpr std::string_view kStealthVfx = "vfx/vfx_skill_13_cast_effect.vfx.cache";
 inline constexpr std::string_view kShockwaveVfx = "vfx/vfx_skill_19_cast_effect.vfx.cache";
 inline constexpr std::string_view kSpeedBoostVfx = "vfx/vfx_skill_25_cast_effect.vfx.cache";

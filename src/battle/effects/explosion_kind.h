@@ -11,8 +11,8 @@ enum class ExplosionKind {
     Rocket,
     LauncherShell,
     Bow,
-    Crossbow,     ///< the bolt of a bot or remote player
-    CrossbowBolt, ///< behaves like `Crossbow`
+    Crossbow,     ///< the explosion of a bolt
+    CrossbowBolt, ///< the bolt itself
     RainShaft,
     Trap,
     ArrowRain,

@@ -1,6 +1,5 @@
 #include "battle/effects/vfx.h"
 
-#include "battle/effects/effect_paths.h"
 #include "battle/effects/props.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"

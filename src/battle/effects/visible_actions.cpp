@@ -23,7 +23,6 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
 #include <string_view>
 
 namespace lumivex {
@@ -61,7 +60,7 @@ constexpr ActionLook kActions[] = {
      .Clip = "transfer",
      .Effects = {{{.Path = kTransferReleaseVfx, .Scale = 1.05f, .Height = 0.45f, .At = Place::Ground}}},
      .OnEnemies = {.Path = "vfx/vfx_p_transfer_receive.vfx.cache", .Scale = 0.9f, .Height = 0.65f},
-     .Range = 8},
+     .Range = kTransferBlastRange},
     {kSkillStealth,
      kGenericCast,
      {{{.Path = kStealthVfx, .Scale = 0.92f, .Height = 0.25f, .Life = 0.85f, .At = Place::Ground}}}},
@@ -77,16 +76,16 @@ constexpr ActionLook kActions[] = {
     {kSkillTrap, "throw_item"},
     {kSkillConduction, kGenericCast},
     {kSkillOverreaction, "bio_overreaction", {{{.Path = kClawScratchVfx, .Height = 0.65f}}}},
-    {kSkillRegenerationField, ""},
+    {kSkillRegenerationField, ""}, // only keeps its aura
     {.Action = kSkillFireAura,
      .OnEnemies = {.Path = kBurnVfx, .Scale = 0.85f, .Height = 0.15f, .Life = 0.85f},
-     .Range = 5},
+     .Range = kFireAuraRange},
     {.Action = kSkillBarrier,
      .Effects =
          {{{.Path = kBossShockwaveVfx, .Scale = 0.95f, .Height = 0.25f, .Life = 1.45f, .At = Place::Ground},
            {.Path = "vfx/vfx_boss4_bomself.vfx.cache", .Height = 0.74f, .Life = 1.45f, .At = Place::Ground}}},
      .OnEnemies = {.Path = "vfx/vfx_boss4_shockwave_receive.vfx.cache", .Scale = 0.92f, .Height = 0.65f},
-     .Range = 5},
+     .Range = kBarrierBlastRange},
     {VisibleAction::kSaviourRises,
      "",
      {{{.Path = kHeroBirthVfx, .Scale = 1.05f, .Height = 0.25f, .Life = 2.5f}}}},
@@ -110,13 +109,13 @@ constexpr ActionLook kActions[] = {
 constexpr ActionLook kUnknownSkill{
     -1, kGenericCast, {{{.Path = kHealVfx, .Scale = 0.88f, .Height = 0.4f, .Life = 1}}}};
 
-/// By `VisibleBuff`.
 struct BuffLook {
     std::array<EffectLook, 2> Effects;
-    float BotActor::*Timer = nullptr;
+    float BotActor::*Timer = nullptr; ///< which the buff starts
 };
+/// By `VisibleBuff`.
 constexpr BuffLook kBuffs[] = {
-    {{{{.Path = kShieldVfx, .Height = 0.74f}}}},
+    {{{{.Path = kShieldVfx, .Height = kShieldVfxHeight}}}},
     {{{{.Path = kBossShieldVfx, .Scale = 1.25f, .Height = 1.45f}}}},
     {{{{.Path = kSpeedBoostVfx}}}, &BotActor::SpeedTimer},
     {{{{.Path = kConductionVfx}}}},

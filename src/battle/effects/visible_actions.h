@@ -21,6 +21,8 @@ enum class VisibleBuff { Shield, BossShield, Speed, Conduction, Rage, FireAura, 
 
 /// Between two waves of an aura.
 inline constexpr float kFireAuraSeconds = 0.9f, kLightningAuraSeconds = 1.65f;
+/// How far these skills reach enemies, in metres from the hero.
+inline constexpr float kTransferBlastRange = 8, kFireAuraRange = 5, kBarrierBlastRange = 5;
 
 /// What heroes and bots do in sight of everybody: the clip, sound and effects of each action are one row of a
 /// table, and so are the effects of each buff. The client that runs a hero or bot shows his actions and tells

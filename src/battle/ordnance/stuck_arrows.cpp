@@ -141,7 +141,7 @@ void StuckArrows::Update(float dt) {
         }
         const bool awaitsBlast = arrow.IsReplica && !arrow.IsNonExplosiveDecor;
         if (arrow.Go && arrow.Life > (awaitsBlast ? -kMaxWaitForBlast : 0)) continue;
-        // The original has not hit whom the copy has, and flown on.
+        // The original has missed whom the copy has hit, and has flown on.
         if (awaitsBlast) arrow.IsNonExplosiveDecor = true;
         End(i);
     }

@@ -39,8 +39,8 @@ namespace {
 constexpr float kHealInterval = 2;
 constexpr LevelTable<float> kTenacityHeal{40, 60, 80, 100, 120};
 constexpr LevelTable<int> kTransferDamage{350, 420, 500, 590, 700};
-constexpr float kTransferCapacity = 550, kTransferTriggerRange = 3, kTransferBlastRange = 8;
-constexpr float kContactRange = 2.8f, kBurningAuraRange = 5;
+constexpr float kTransferCapacity = 550, kTransferTriggerRange = 3;
+constexpr float kContactRange = 2.8f;
 
 /// True each time the timer has gathered the interval.
 bool Gathered(float& timer, float dt, float interval) {
@@ -56,14 +56,6 @@ bool Elapsed(float& timer, float dt, float interval) {
     if (timer > 0) return false;
     timer = interval;
     return true;
-}
-
-void PlaySkillSound(int skillId) {
-    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(skillId);
-}
-
-ActionBlend UpperBodyAction(float speed) {
-    return {.speedMultiplier = speed, .blendIn = 0.03f, .blendOut = 0.12f};
 }
 
 } // namespace
@@ -150,7 +142,8 @@ void PassiveEffects::PlayClawSwipe() {
         const std::string_view swipe = _bioClawComboToggle ? "stdshoot2" : "stdshoot1";
         std::string clip = WeaponClipPath("knives_sh01", swipe);
         if (!LoadOrGetClip(clip)) clip = WeaponClipPath("knives_01", swipe);
-        body.PlayerAnimator->TriggerActionClipPath(clip, UpperBodyAction(1.28f));
+        body.PlayerAnimator->TriggerActionClipPath(
+            clip, {.speedMultiplier = 1.28f, .blendIn = 0.03f, .blendOut = 0.12f});
     }
     const eng::Object& hero = *body.PlayerGo;
     _effects.Fx().SpawnAuthenticPcVfx(kClawScratchVfx,
@@ -217,7 +210,7 @@ void PassiveEffects::TickBurningAura(int level, float dt) {
     _effects.Actions().Perform(kSkillFireAura);
     const float fraction = 0.04f + 0.005f * static_cast<float>(level);
     for (BotActor& actor : *_state.Actors) {
-        if (!IsEnemyWithin(actor, kBurningAuraRange)) continue;
+        if (!IsEnemyWithin(actor, kFireAuraRange)) continue;
         _damage.ApplyBotDamage(
             actor, {.Damage = std::max(eng::roundEven(actor.MaxHp * fraction), 28), .FromLocalPlayer = true});
     }
@@ -242,7 +235,8 @@ void PassiveEffects::RaiseBarrier(int level) {
     _buffs.BeginShield(static_cast<float>(400 + 100 * (level - 1)), 8);
     status.BossBarrierArmed = true;
     status.BossBarrierCooldown = 16;
-    PlaySkillSound(kSkillShield);
+    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance())
+        sound->PlaySkillById(kSkillShield);
 }
 
 } // namespace lumivex

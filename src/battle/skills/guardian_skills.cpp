@@ -26,7 +26,6 @@
 #include "battle/weapons/weapon_specs.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
-#include "models/model_factory.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>

@@ -28,7 +28,6 @@
 #include "content/weapon_class.h"
 #include "engine/assert.h"
 #include "models/animation/skeleton_animator.h"
-#include "models/model_factory.h"
 #include "net/room_actions.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_item_catalog.h"

@@ -73,7 +73,7 @@ template <class T> void Put(std::uint8_t*& at, T value) {
     at += sizeof value;
 }
 
-/// Its place in `kBotWeapons`. Whoever else it may be holds the first all the time.
+/// Its place in `kBotWeapons`: the first for whoever never changes his weapon.
 int WeaponInHand(const BotActor& actor) {
     const auto* held =
         std::ranges::find_if(kBotWeapons, [&](auto weapon) { return actor.*weapon == actor.WeaponModelId; });

@@ -60,8 +60,6 @@ ProjectileLaunch CopyOf(BotActor& shooter, const LaunchAction& launch) {
                           .Explosive = true,
                           .WeaponModelKey = eng::lower(model),
                           .IsReplica = true};
-    if (eng::lengthSquared(launch.Velocity) <= 1.5f) // An older client's throw.
-        copy.Velocity = eng::normalizeSafe(launch.Velocity) * 18.0f + kUp * 4.5f;
     if (launch.Explosion) {
         const int last = static_cast<int>(ExplosionKind::CrossbowBolt);
         copy.Kind = ExplosionKind{std::clamp(*launch.Explosion, 0, last)};
@@ -70,6 +68,8 @@ ProjectileLaunch CopyOf(BotActor& shooter, const LaunchAction& launch) {
         copy.SplashRadius = std::clamp(launch.Radius, 0.0f, kMaxRadius);
         copy.AppliesGasPoison = launch.Poisons;
         copy.AwaitsBlast = true;
+    } else if (eng::lengthSquared(launch.Velocity) <= 1.5f) { // Only a direction.
+        copy.Velocity = eng::normalizeSafe(launch.Velocity) * 18.0f + kUp * 4.5f;
     }
     copy.ProjectileMeshPath = ProjectileMeshOf(copy.Kind, copy.WeaponModelKey);
     return copy;

@@ -16,15 +16,16 @@ struct RoomActionVfx;
 struct SkillAction;
 struct StandingAction;
 
-/// Replays what another member does in sight of everybody: weapon switches, reloads, rolls, grenades, skills.
-/// What these do to the bots counts on the host, who hears of it here.
+/// Replays what another member does in sight of everybody: weapon switches, reloads, rolls, skills, and all
+/// that he and his bots launch. What skills do to the bots counts on the host, who hears of it here.
 class RemoteActions {
 public:
     RemoteActions(BattleState& state, EffectsFacade& effects, RemotePlayers& players,
                   OrdnanceFacade& ordnance, SkillsFacade& skills)
         : _state(state), _effects(effects), _players(players), _ordnance(ordnance), _skills(skills) {}
 
-    /// Ignored for an unknown kind, for a member who is dead or has no actor, and beyond his allowance.
+    /// Ignored for an unknown kind, for a member without an actor, and beyond his allowance. Of a dead one
+    /// only what flies, lies on the field or is his bots' counts.
     void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
 
 private:

@@ -27,7 +27,6 @@
 #include "engine/store.h"
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
-#include "models/model_factory.h"
 #include "net/battle_room.h"
 
 #include <algorithm>
@@ -297,7 +296,7 @@ void RemoteMotion::ShowShield(BotActor& actor, bool shielded) {
             actor.Occupation == Occupation::Gunner || actor.ShieldTimer > kConditionActiveAbove;
         actor.RemoteShieldAuraGo = _effects.Fx().SpawnAuthenticPcVfx(
             isSkill ? kShieldVfx : "vfx/vfx_aureole_defense.vfx.cache",
-            actor.Root->position() + eng::kUp * (isSkill ? 0.74f : 0),
+            actor.Root->position() + eng::kUp * (isSkill ? kShieldVfxHeight : 0),
             {.Parent = actor.Root, .Scale = 0.92f, .Loop = true, .Life = 30});
     }
     actor.BeginShield(kPoints, kUntilNextFrame);

@@ -25,7 +25,6 @@
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
-#include "models/model_factory.h"
 #include "progression/growth/skill_ids.h"
 
 #include <algorithm>

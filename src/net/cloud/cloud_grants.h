@@ -5,7 +5,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 /// Writes what the service sends into the player's state. Callers hold an `ApplyingScope` meanwhile.
 namespace lumivex {

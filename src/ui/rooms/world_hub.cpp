@@ -1,7 +1,6 @@
 #include "ui/rooms/world_hub.h"
 
 #include "battle/battle_controller.h"
-#include "content/maps/map_level.h"
 #include "engine/ui_layout.h"
 #include "net/account/room_operations.h"
 #include "net/network_manager.h"

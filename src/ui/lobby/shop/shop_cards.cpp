@@ -6,7 +6,6 @@
 #include "content/catalogs/shop_catalog.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
-#include "net/cloud/cloud_state.h"
 #include "net/cloud/online_shop.h"
 #include "net/cloud_service.h"
 #include "progression/chests/chest_machine.h"
