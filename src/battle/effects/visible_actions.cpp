@@ -144,6 +144,8 @@ const ActionLook& LookOf(int action) {
     return look == std::end(kActions) ? kUnknownSkill : *look;
 }
 
+const BuffLook& LookOf(VisibleBuff buff) { return kBuffs[static_cast<int>(buff)]; }
+
 const BotBuff* BotBuffOf(int action) {
     const auto* buff = std::ranges::find(kBotBuffs, action, &BotBuff::SkillId);
     return buff == std::end(kBotBuffs) ? nullptr : buff;
@@ -278,25 +280,23 @@ void VisibleActions::PlaySound(const Figure& by, int action) const {
 }
 
 void VisibleActions::ShowBuff(eng::Object* host, VisibleBuff buff, float seconds) {
-    for (const EffectLook& effect : kBuffs[static_cast<int>(buff)].Effects)
+    for (const EffectLook& effect : LookOf(buff).Effects)
         _vfx.AttachTimedPcBuffVfx(host, effect.Path, seconds, effect.Scale, eng::kUp * effect.Height);
 }
 
 void VisibleActions::HideBuff(const eng::Object* host, VisibleBuff buff) {
-    for (const EffectLook& effect : kBuffs[static_cast<int>(buff)].Effects)
-        _vfx.ClearTimedPcBuffVfx(host, effect.Path);
+    for (const EffectLook& effect : LookOf(buff).Effects) _vfx.ClearTimedPcBuffVfx(host, effect.Path);
 }
 
 void VisibleActions::GiveBuff(BotActor& actor, VisibleBuff buff, float seconds) {
-    if (const auto timer = kBuffs[static_cast<int>(buff)].Timer)
-        actor.*timer = seconds = std::max(actor.*timer, seconds);
+    if (const auto timer = LookOf(buff).Timer) actor.*timer = seconds = std::max(actor.*timer, seconds);
     // The frames of other players tell of their shields.
     if (buff != VisibleBuff::Shield || !actor.IsRemoteOnlinePlayer) ShowBuff(actor.Root, buff, seconds);
 }
 
 /// It lasts as long as its hero goes on telling of its waves.
 void VisibleActions::KeepAura(eng::Object& host, VisibleBuff aura, float seconds) {
-    const std::string_view path = kBuffs[static_cast<int>(aura)].Effects[0].Path;
+    const std::string_view path = LookOf(aura).Effects[0].Path;
     if (const auto running = _vfx.FindTimedPcBuffVfx(&host, path))
         running->get<PdeVfxInstance>()->HardLifeLimitSec += seconds;
     else
