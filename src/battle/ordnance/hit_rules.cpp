@@ -71,12 +71,16 @@ ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& cre
             .WeaponRes = credit.WeaponRes};
 }
 
+std::optional<int> ShooterToTell(const BattleState& state, const ActorRef& ownerBot, bool isFromLocalPlayer) {
+    const auto bot = ownerBot.lock();
+    if (!IsSharedRoom(state) || (bot ? bot->IsBoss : !isFromLocalPlayer)) return {};
+    return bot ? bot->SyncedNpcId : -1;
+}
+
 void ShowBlastToOthers(const BattleState& state, ExplosionKind kind, const ActorRef& ownerBot,
                        bool isFromLocalPlayer, const glm::vec3& pos) {
-    const auto bot = ownerBot.lock();
-    if (!IsSharedRoom(state) || (bot ? bot->IsBoss : !isFromLocalPlayer)) return;
-    state.Outside->Room->SendRoomWorldActionVfx(
-        BlastAction{static_cast<int>(kind), bot ? bot->SyncedNpcId : -1, pos});
+    if (const auto shooter = ShooterToTell(state, ownerBot, isFromLocalPlayer))
+        state.Outside->Room->SendRoomWorldActionVfx(BlastAction{static_cast<int>(kind), *shooter, pos});
 }
 
 bool TryStealLife(BattleState& state, EffectsFacade& effects, const BotActor& victim,

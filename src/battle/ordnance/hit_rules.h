@@ -3,6 +3,8 @@
 #include "battle/combat/actor_hit.h"
 #include "battle/ordnance/projectile.h"
 
+#include <optional>
+
 /// The rules that direct hits and blasts have in common.
 namespace lumivex {
 
@@ -39,8 +41,10 @@ DamageCredit CreditOf(const ProjectileLaunch& shot);
 /// Damage that its causer no longer deals himself. It refers to the credit's texts.
 ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& credit);
 
-/// Has the others explode their copy of what the hero or a bot has launched. They replay a boss's by
-/// themselves.
+/// Of whom the others hear when something is launched or explodes: the synced id of a bot, or -1 for the
+/// hero. None if nobody hears of it. A boss's shots follow from the skills of which the host tells.
+std::optional<int> ShooterToTell(const BattleState& state, const ActorRef& ownerBot, bool isFromLocalPlayer);
+/// Has the others explode their copy of what the hero or a bot has launched.
 void ShowBlastToOthers(const BattleState& state, ExplosionKind kind, const ActorRef& ownerBot,
                        bool isFromLocalPlayer, const glm::vec3& pos);
 

@@ -4,11 +4,11 @@
 #include "battle/arena/hit_shapes.h"
 #include "battle/ordnance/arrow_impacts.h"
 #include "battle/ordnance/explosions.h"
+#include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/projectile_models.h"
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_outside.h"
-#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
@@ -122,11 +122,10 @@ void Projectiles::SpawnProjectile(ProjectileLaunch launch) {
     _projectiles.push_back(std::move(projectile));
 }
 
-/// The shots of a raid's boss follow from the skills of which the host tells.
 void Projectiles::ShowToOthers(const ProjectileLaunch& launch) const {
-    const auto bot = launch.OwnerBot.lock();
-    if (launch.IsReplica || !IsSharedRoom(_state) || (bot ? bot->IsBoss : !launch.IsFromLocalPlayer)) return;
-    _state.Outside->Room->SendRoomWorldActionVfx(LaunchAction{.BotId = bot ? bot->SyncedNpcId : -1,
+    const auto shooter = ShooterToTell(_state, launch.OwnerBot, launch.IsFromLocalPlayer);
+    if (launch.IsReplica || !shooter) return;
+    _state.Outside->Room->SendRoomWorldActionVfx(LaunchAction{.BotId = *shooter,
                                                               .WeaponSlot = _state.Loadout->ActiveWeaponSlot,
                                                               .Model = launch.WeaponModelKey,
                                                               .Start = launch.Start,
