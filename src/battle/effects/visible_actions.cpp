@@ -130,7 +130,7 @@ struct BotBuff {
     int SkillId;
     VisibleBuff Buff;
     float Seconds;
-    std::string_view Clip = ""; ///< where it has one of its own
+    std::string_view Clip; ///< where it has one of its own
 };
 constexpr BotBuff kBotBuffs[] = {
     {kSkillShield, VisibleBuff::Shield, 8.5f},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/teams.h"
+#include "engine/space.h"
 
 namespace lumivex {
 
