@@ -194,6 +194,7 @@ std::string Stage(const std::vector<std::string>& command) {
     const auto number = [&](std::size_t index) { return std::stoi(command.at(index)); };
     if (verb == "see") return eng::toJson(watcher->Seen());
     const auto role = static_cast<Role>(number(1));
+    if (verb == "clip") return std::string(AnimatorOf(role)->ActiveActionClipName());
     if (verb == "stand") {
         Stand(role);
     } else if (verb == "watch") {
@@ -278,6 +279,10 @@ protected:
         Host("stage", {"stand", std::to_string(kHost)});
         Guest("stage", {"stand", std::to_string(kGuest)});
         ASSERT_FALSE(runUntil([] { return false; }, 0.4));
+        // Two actions may have the same clip.
+        ASSERT_TRUE(runUntil([&] {
+            return Host("stage", {"clip", role}).empty() && Guest("stage", {"clip", role}).empty();
+        }));
         Host("stage", {"watch", role});
         Guest("stage", {"watch", role});
         GetParam() == kGuest ? Guest("stage", command) : Host("stage", command);
