@@ -239,7 +239,8 @@ void CharCreateForm::AddWeaponButtons(Object& panel) {
 void CharCreateForm::AddNameAndSubmit(Object& panel) {
     const Occupation occ = _choice.CharSelectOcc;
     if (!_name) _name = OfferedName();
-    const Ref<InputField> input = CreateLuxuryInput("CharNameInput", &panel, "Nhập tên nhân vật...", *_name);
+    const Ref<InputField> input =
+        CreateLuxuryInput("CharNameInput", &panel, format("Nhập tên ({0})", OccNames[occ]), *_name);
     SetAnchors(input, {0.03f, 0.128f, 0.97f, 0.208f});
     input->setCharacterLimit(kMaxNameLength);
     input->changed.add([this](const std::string& typed) { _name = typed; });

@@ -209,8 +209,9 @@ void ClassRoster::OpenConfirmDeleteCharacterSlotModal(Occupation occ, std::strin
         _modals.CreateModalShell("XÁC NHẬN XÓA NHÂN VẬT", Anchors::Spans({0.25f, 0.75f}, {0.26f, 0.74f}));
     const std::string question =
         format("Bạn có chắc muốn xóa nhân vật [{0}] ({1})?\n", literal(charName), OccNames[occ]) +
-        "Sẽ mất Súng, Cánh, Thẻ Avatar đã mua, Nhẫn, Huy Hiệu, Thú Cưng, Kỹ Năng, Tinh Thông Boss, "
-        "Quân Hàm & thành tích riêng của nhân vật này (Vàng/Tem/Sao giữ nguyên).";
+        "Súng & Cánh riêng của nhân vật này sẽ bị xóa (Vàng/Tem/Sao giữ nguyên).\n"
+        "Cũng mất: Thẻ Avatar đã mua, Nhẫn, Huy Hiệu, Thú Cưng, Kỹ Năng, Tinh Thông Boss, Quân Hàm "
+        "& thành tích.";
     AddLabel("DelMsg", body, question, {.At = {0.06f, 0.34f, 0.94f, 0.86f}, .Size = 15});
     const auto cancel = [this] {
         PlayUiClick();
