@@ -296,11 +296,10 @@ void VisibleActions::GiveBuff(BotActor& actor, VisibleBuff buff, float seconds) 
 
 /// It lasts as long as its hero goes on telling of its waves.
 void VisibleActions::KeepAura(eng::Object& host, VisibleBuff aura, float seconds) {
-    const std::string_view path = LookOf(aura).Effects[0].Path;
-    if (const auto running = _vfx.FindTimedPcBuffVfx(&host, path))
-        running->get<PdeVfxInstance>()->HardLifeLimitSec += seconds;
-    else
-        ShowBuff(&host, aura, 1.6f * seconds);
+    const float untilNextWave = 1.6f * seconds;
+    const auto running = _vfx.FindTimedPcBuffVfx(&host, LookOf(aura).Effects[0].Path);
+    if (!running || !running->get<PdeVfxInstance>()->Prolong(untilNextWave))
+        ShowBuff(&host, aura, untilNextWave);
 }
 
 void VisibleActions::EndShield(BotActor& actor) {

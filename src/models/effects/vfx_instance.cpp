@@ -123,6 +123,12 @@ void PdeVfxInstance::EndIfFinished() {
     if (_simTime >= end) eng::destroy(&object());
 }
 
+bool PdeVfxInstance::Prolong(float seconds) {
+    if (_stoppingForLifeLimit) return false;
+    HardLifeLimitSec = _simTime + seconds;
+    return true;
+}
+
 void PdeVfxInstance::BeginGracefulStop() {
     if (_stoppingForLifeLimit) return;
     _stoppingForLifeLimit = true;

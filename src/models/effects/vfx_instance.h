@@ -34,6 +34,8 @@ public:
     void ApplyHorizontalCameraPull();
     /// No new particles; live ones finish.
     void BeginGracefulStop();
+    /// Lets it live for so many seconds from now. False if it is ending already.
+    bool Prolong(float seconds);
     int EmitterCount() const { return static_cast<int>(_systems.size() + _trails.size()); }
 
     void update() override;
