@@ -187,9 +187,10 @@ SET_BY_SERVICE(RoomMatchResult, winnerTeam, reason, scoreBlue, scoreRed, meta, m
 /// What only the victim's own client knows whether he resists.
 enum class HitToxin { Gas, Poison };
 
-/// A hit on another member. One on himself says that he falls off the map and dies.
+/// A hit on another member. One on himself says that he dies of a fall, with one of these as the weapon.
 struct RoomCombatHit {
     static constexpr const char* ToService = "combat_hit";
+    static constexpr const char *kFallOffMap = "fall", *kHardLanding = "fall_landing";
     int targetSlot = 0;
     int damage = 0;
     bool isCrit = false;

@@ -332,6 +332,16 @@ TEST_F(Damage, AHostTellsTheOthersWhichBotHasKilledHim) {
     EXPECT_EQ(room.Sent<RoomCombatHit>()[0].targetSlot, room.slotId);
 }
 
+TEST_F(Damage, WhoeverDiesOfAHardLandingTellsTheOthers) {
+    JoinSharedRoom(false);
+    combat.ToHero().ApplyDamageToPlayer(1, "Rơi Từ Trên Cao", kKillIconFall);
+    EXPECT_TRUE(room.Sent<RoomCombatHit>().empty());
+    combat.ToHero().ApplyDamageToPlayer(99999, "Rơi Từ Trên Cao", kKillIconFall);
+    ASSERT_EQ(room.Sent<RoomCombatHit>().size(), 1u);
+    EXPECT_EQ(room.Sent<RoomCombatHit>()[0].targetSlot, room.slotId);
+    EXPECT_EQ(ResolveKillWeaponIcon(room.Sent<RoomCombatHit>()[0].weaponRes), kKillIconFall);
+}
+
 TEST_F(Damage, PoisonTicksEquallyOftenAtAnyFrameRate) {
     for (const int framesPerSecond : {20, 30, 60, 90, 120}) {
         Start(Occupation::Assassin);

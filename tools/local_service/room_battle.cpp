@@ -60,11 +60,12 @@ void Room::Handle(Member& sender, const RoomCombatHit& hit) {
     const bool fromBot = hit.fromBot.value_or(false);
     if (!target || !target->alive || (fromBot && !IsHost(sender))) return;
     if (target == &sender && !fromBot) {
-        // He has fallen off the map. The others read what he reads, unless somebody has earned the kill.
+        // The others read of his fall what he reads, unless somebody has earned the kill.
+        const bool inMap = hit.weaponRes == RoomCombatHit::kHardLanding;
         if (!WasJustHit(sender))
-            sender.lastHit = Hit{.attackerName = sender.charName,
+            sender.lastHit = Hit{.attackerName = inMap ? "Rơi Từ Trên Cao" : sender.charName,
                                  .attackerTeam = OtherTeam(sender.team),
-                                 .targetName = "Rơi Khỏi Bản Đồ",
+                                 .targetName = inMap ? sender.charName : "Rơi Khỏi Bản Đồ",
                                  .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
                                  .time = _clock.Now()};
         return;

@@ -81,6 +81,7 @@ void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::st
     if (vitals.PlayerHp > 0) return;
     CreditBotKill(attackerBot);
     if (const auto bot = attackerBot.lock()) NameKillerToOthers(*bot);
+    if (killIcon == kKillIconFall) TellFallToOthers(RoomCombatHit::kHardLanding);
     Die(std::string(attacker), std::string(killIcon));
 }
 
@@ -93,10 +94,10 @@ void HeroDamage::NameKillerToOthers(const BotActor& bot) const {
         RoomTeamOfSide(_state, bot.Team));
 }
 
-void HeroDamage::TellFallToOthers() const {
+void HeroDamage::TellFallToOthers(const char* fall) const {
     if (!IsSharedRoom(_state)) return;
     BattleRoom& room = *_state.Outside->Room;
-    room.SendRoomCombatHit({.targetSlot = room.LocalRoomSlotId(), .damage = 1, .weaponRes = "fall"});
+    room.SendRoomCombatHit({.targetSlot = room.LocalRoomSlotId(), .damage = 1, .weaponRes = fall});
 }
 
 std::optional<glm::vec3> HeroDamage::PositionOfActorNamed(std::string_view name) const {
@@ -186,7 +187,7 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
 void HeroDamage::KillPlayerOutOfBounds() {
     if (!_state.Vitals->PlayerAlive || _state.Match->IsMatchEnded) return;
     _state.Motion->WasAirborneForFall = false;
-    TellFallToOthers();
+    TellFallToOthers(RoomCombatHit::kFallOffMap);
     CountDeath(_state.Motion->LastSafePlayerPos);
     _state.Events->OnPlayerDamaged.raise();
     EndEverythingRunning();

@@ -45,7 +45,7 @@ private:
     float AfterShield(float damage);
     void TriggerLowHealthPassives();
 
-    void TellFallToOthers() const;
+    void TellFallToOthers(const char* fall) const;
     void NameKillerToOthers(const BotActor& bot) const;
     void Die(const std::string& attacker, const std::string& killIcon);
     void CountDeath(const glm::vec3& treasureDropPos);

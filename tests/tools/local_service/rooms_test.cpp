@@ -282,7 +282,8 @@ TEST_F(ServiceRooms, TheOthersReadOfABotOrAFallWhatTheVictimSays) {
     Seat(2);
     Slot(1).Send(R"({"type":"start_match"})");
     for (const Case& c : {Case{R"("fromBot":true,"botName":"Sói")", "Sói", "Player0"},
-                          Case{R"("weaponRes":"fall")", "Player0", "Rơi Khỏi Bản Đồ"}}) {
+                          Case{R"("weaponRes":"fall")", "Player0", "Rơi Khỏi Bản Đồ"},
+                          Case{R"("weaponRes":"fall_landing")", "Rơi Từ Trên Cao", "Player0"}}) {
         Slot(1).SendBinary(StateFrame(1, true));
         const std::string hit = R"({"type":"combat_hit","targetSlot":1,"damage":1,)" + std::string(c.Hit);
         EXPECT_FALSE(Reaches(1, hit + "}", 2, "player_damaged"));
