@@ -137,10 +137,11 @@ TEST_F(CollectionPictures, Rankings) {
 
 TEST_F(CollectionPictures, SeatedVariants) {
     tap("NavTab_6");
-    const auto animator = DebugRank3DHeroGo(ui())->getInSubtree<PdeSkeletonAnimator>();
+    // New scores may replace the hero at any time.
+    const auto animator = [&] { return DebugRank3DHeroGo(ui())->getInSubtree<PdeSkeletonAnimator>(); };
     for (const std::string variant : {"gaddi_idle01", "gaddi_idle02", "gaddi_idle03"}) {
-        const auto plays = [&] { return animator->ActiveClipName().find(variant) != std::string::npos; };
-        for (int step = 0; step < 200 && !plays(); ++step) animator->StepAnimation(0.1f);
+        const auto plays = [&] { return animator()->ActiveClipName().find(variant) != std::string::npos; };
+        for (int step = 0; step < 200 && !plays(); ++step) animator()->StepAnimation(0.1f);
         ASSERT_TRUE(plays()) << variant;
         run(0.6f);
         picture("ranking_" + variant);
