@@ -210,7 +210,10 @@ bool Service::Push(std::string_view username, Channel socket, std::string_view m
 }
 
 bool Service::Drop(std::string_view username, Channel socket) {
-    return _core->WithPeer(username, socket, &Peer::Close);
+    return _core->WithPeer(username, socket, [](Peer& peer) {
+        peer.Close();
+        peer.onClosed();
+    });
 }
 
 bool Service::SendMail(std::string_view username, std::string_view mailJson) {

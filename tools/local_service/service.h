@@ -73,7 +73,7 @@ public:
     void DelayRoomMessages(int milliseconds);
     /// Sends any message. False when the account has no such socket.
     bool Push(std::string_view username, Channel socket, std::string_view message, bool binary = false);
-    /// Cuts the socket without a handshake. False when the account has none.
+    /// Cuts the socket without a handshake, as a lost connection. False when the account has none.
     bool Drop(std::string_view username, Channel socket);
     /// `mailJson` has the keys of a mail in the bootstrap reply. False for an unknown account.
     bool SendMail(std::string_view username, std::string_view mailJson);

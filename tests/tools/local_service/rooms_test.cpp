@@ -303,9 +303,9 @@ TEST_F(ServiceRooms, ALostConnectionCostsNoKillsButLeavingDoes) {
     Slot(1).SendBinary(StateFrame(1, true));
     Slot(1).Sync();
     Slot(2).Send(R"({"type":"combat_hit","targetSlot":1,"damage":99999})");
-    Slot(1).Take("player_damaged");
+    Slot(2).Take("player_damaged");
     Slot(1).SendBinary(StateFrame(1, false));
-    EXPECT_EQ(Slot(2).Take("player_damaged").Int("attackerSlot"), 2);
+    EXPECT_TRUE(Slot(2).Take("player_damaged").Flag("killed"));
 
     for (const int kept : {1, 0}) {
         // A socket that closes at once may take the message with it.
