@@ -332,12 +332,13 @@ TEST_F(CloudSessionTest, MailsThatArriveTogetherAreFetchedTogether) {
         service->SendMail("an", R"({"title":"Quà"})");
         service->Push("an", Channel::Lobby, R"({"type":"gm_mail","message":"Thư mới"})");
     }
-    service->Push("an", Channel::Lobby, R"({"type":"gm_mail","message":"Hết thư"})");
-    ASSERT_TRUE(RunUntil([&] { return Requests(kPullPath).size() > before; }));
-    service->Release(kPullPath);
+    // It comes behind all the mails.
+    service->Push("an", Channel::Lobby, R"({"type":"system_toast","text":"Hết thư"})");
     ASSERT_TRUE(WaitForToast("Hết thư"));
+    service->Release(kPullPath);
+    ASSERT_TRUE(RunUntil([&] { return std::ranges::count(toasts, "Thư mới") == kMails; }));
     EXPECT_GE(std::ssize(player->Mails), kMails);
-    EXPECT_LE(Requests(kPullPath).size(), before + 5);
+    EXPECT_LE(Requests(kPullPath).size(), before + 2) << "the first one's, and one for all others";
 }
 
 TEST_F(CloudSessionTest, ThePingRefreshesTheConfigurationBeforeSignIn) {
