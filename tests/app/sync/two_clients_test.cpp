@@ -36,6 +36,7 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "net/match_claims.h"
+#include "net/service_clock.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/support/game_fixture.h"
@@ -239,8 +240,6 @@ std::string Play(const std::vector<std::string>& command) {
         state.Match->ScoreBlue = std::max(state.Match->ScoreBlue, number(1));
     } else if (verb == "opponentScore") {
         state.Match->ScoreRed = std::max(state.Match->ScoreRed, number(1));
-    } else if (verb == "clock") {
-        state.Match->MatchTimeRemaining = static_cast<float>(number(1));
     } else if (verb == "opponentZone") {
         state.Goals->Domination.DomRedRemainingSeconds = 3;
     } else if (verb == "takeZone" || verb == "holdZone") {
@@ -313,7 +312,10 @@ protected:
     }
     void HostTaps(const char* path) { _host->tap(path); }
     static void PlaceGuest(const glm::vec3& position) { StandAt(position); }
-    void HostQuits() { _host.reset(); }
+    void HostQuits() {
+        _host.reset();
+        host = {};
+    }
 
     /// Waits for a condition on both views, which `host` and `guest` then hold.
     testing::AssertionResult Soon(const std::function<bool()>& holds, double maxSeconds = 60) {
@@ -376,12 +378,13 @@ protected:
     }
 
     /// Neither the room nor its members believe in scores and ends that come too early.
-    void SkipTo(int secondsLeft) {
-        service.Advance(guest.Clock - static_cast<float>(secondsLeft));
-        const std::vector<std::string> command{"clock", std::to_string(secondsLeft)};
-        Guest(command);
-        if (_host) Host(command);
-        if (_third) Third(command);
+    void SkipTo(float secondsLeft) {
+        const CloudRoomDto& record = *Cloud().Room().LastRecord();
+        service.Advance(record.countdownRemainingSec + record.matchRemainingSec -
+                        SecondsSinceServiceTime(record.serverNowMs) - secondsLeft);
+        // The room's next record sets all clocks. One that is still under way would undo a staged time.
+        Cloud().Room().SendRoomSyncAppearance();
+        ASSERT_TRUE(Soon([&] { return std::max({host.Clock, guest.Clock, third.Clock}) < secondsLeft + 1; }));
     }
 
     void ExpectEachSeesTheOtherMove() {
@@ -679,7 +682,6 @@ TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeav
     ASSERT_TRUE(Soon([&] { return host.InBattle; }));
     Host({"fight"});
     service.Advance(110);
-    Host({"clock", "500"});
     Host({"score", "40"});
 
     tap("HubPlate_Practice");
