@@ -3,6 +3,7 @@
 #include "avatar/art_folder.h"
 #include "avatar/cards/custom_appearance.h"
 #include "avatar/face/face_builder.h"
+#include "avatar/parts/joined_parts.h"
 #include "avatar/parts/rigid_parts.h"
 #include "avatar/parts/skinned_part.h"
 #include "avatar/textures/skin_texture.h"
@@ -47,6 +48,7 @@ public:
         WearTrinkets();
         if (!wingMeshId.empty()) AttachWingToUpperBack(_root, _skel, wingMeshId);
         if (_player) WearRingsAndBadge();
+        JoinParts(_trinkets);
     }
 
 private:
@@ -60,9 +62,13 @@ private:
                Chosen(AvatarPart::Underwear) || Chosen(AvatarPart::Outerwear) || Chosen(AvatarPart::Trousers);
     }
 
-    void Attach(const std::string& meshId, const AvatarPartSpec& tint) {
-        AttachSkinnedMeshPart(_root, _skel, meshId,
-                              {.Paint = {.Tint = tint}, .AllowSecondaryClothWeights = true});
+    eng::Ref<eng::Object> Attach(const std::string& meshId, const AvatarPartSpec& tint) {
+        return AttachSkinnedMeshPart(_root, _skel, meshId,
+                                     {.Paint = {.Tint = tint}, .AllowSecondaryClothWeights = true});
+    }
+
+    void AttachTrinket(const std::string& meshId, const AvatarPartSpec& tint) {
+        if (const auto trinket = Attach(meshId, tint)) _trinkets.push_back(trinket);
     }
 
     void WearBody() {
@@ -98,7 +104,7 @@ private:
                 if (eng::startsWithCaseless(trinket.Name, kMovablePrefix))
                     wearMovable(trinket.Name, trinket);
                 else if (trinket)
-                    Attach(AvatarArt("trinket/aboveneck/mesh_", trinket.Name), trinket);
+                    AttachTrinket(AvatarArt("trinket/aboveneck/mesh_", trinket.Name), trinket);
             }
         }
         WearAll(AvatarPart::UpperTrinket, "trinket/upperbody/mesh_", _card.TrinketsUpper);
@@ -109,11 +115,11 @@ private:
         if (const DiyPartChannelConfig* chosen = Chosen(part)) {
             const AvatarPartSpec tint = MakeSpecFromDiy(*chosen, _dye);
             for (const std::string& token : SplitPartTokens(chosen->Token))
-                Attach(AvatarArt(folder, token), tint);
+                AttachTrinket(AvatarArt(folder, token), tint);
             return;
         }
         for (const AvatarPartSpec& trinket : ofCard) {
-            if (trinket) Attach(AvatarArt(folder, trinket.Name), trinket);
+            if (trinket) AttachTrinket(AvatarArt(folder, trinket.Name), trinket);
         }
     }
 
@@ -121,7 +127,7 @@ private:
         const auto wear = [&](const char* folder, const std::string& id, const char* ending) {
             const std::string mesh = AvatarArt("indie/", folder, "/mesh_", eng::lower(eng::trim(id)), ending);
             if (LumivexDataManager::Instance()->Archives().HasPdeEntry(mesh + ".mesh.cache"))
-                Attach(mesh, {});
+                AttachTrinket(mesh, {});
         };
         const auto ring = [&](const std::string& id, const char* ending) {
             if (!id.empty() && _player->OwnedRings.contains(id)) wear("ring", id, ending);
@@ -137,6 +143,7 @@ private:
     const LumivexGameSystems* _player;
     const CustomAvatarDiyProfile* _diy = nullptr;
     std::optional<eng::Color> _dye;
+    std::vector<eng::Ref<eng::Object>> _trinkets; ///< with rings and badge
 };
 
 } // namespace

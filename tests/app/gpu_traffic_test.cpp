@@ -117,7 +117,7 @@ TEST_P(PhoneFrames, FightsAreSustainable) {
         mostDrawCalls = std::max(mostDrawCalls, gpu::stopCounting().drawCalls);
         if (i % 60 == 59) gather();
     }
-    EXPECT_LT(mostDrawCalls, 300);
+    EXPECT_LT(mostDrawCalls, 270);
 }
 
 INSTANTIATE_TEST_SUITE_P(Gpu, PhoneFrames, testing::Bool(), [](const auto& info) {

@@ -223,6 +223,43 @@ TEST_F(AvatarParts, HairIsAttachedBeforeTheHelmet) {
     EXPECT_THAT(SkinnedParts(hero->object()), ElementsAre(HasSubstr("curls"), HasSubstr("cap")));
 }
 
+TEST_F(AvatarParts, TrinketsThatLookAlikeAreOnePart) {
+    PutPicture(sample::kPalettePath, eng::Bitmap(8, 8, {255, 0, 0, 255}));
+    PutMesh(AvatarArt("trinket/upperbody/mesh_bag"), "chest");
+    PutMesh(AvatarArt("trinket/upperbody/mesh_cape"), "chest");
+    PutMesh(AvatarArt("trinket/lowerbody/mesh_belt"), "hip");
+    AvatarCardDefinition card;
+    card.TrinketsUpper = {{.Name = "bag"}, {.Name = "cape", .ColorCount = 1}};
+    card.TrinketsLower = {{.Name = "belt"}};
+    const auto dressed = [&] {
+        const auto hero = MakeHero();
+        EXPECT_TRUE(BuildCardOntoCharacter(&hero->object(), hero.get(), &card, {}, false));
+        EXPECT_THAT(SkinnedParts(hero->object()), ElementsAre("mesh_bag", "mesh_cape"))
+            << "a colour of its own keeps the cape apart";
+        return hero;
+    };
+    const auto hero = dressed();
+    const auto joined = hero->object().find("mesh_bag")->get<eng::SkinnedRenderer>()->mesh();
+    EXPECT_EQ(dressed()->object().find("mesh_bag")->get<eng::SkinnedRenderer>()->mesh(), joined);
+
+    eng::Mesh::Data expected;
+    for (const char* name : {"trinket/upperbody/mesh_bag", "trinket/lowerbody/mesh_belt"}) {
+        const auto alone = AttachSkinnedMeshPart(hero->object(), *hero, AvatarArt(name),
+                                                 {.AllowSecondaryClothWeights = true});
+        const eng::Mesh::Data& data = alone->get<eng::SkinnedRenderer>()->mesh()->data();
+        for (const std::uint32_t corner : data.submeshes[0]) {
+            expected.positions.push_back(data.positions[corner]);
+            expected.weights.push_back(data.weights[corner]);
+        }
+    }
+    const eng::Mesh::Data& data = joined->data();
+    ASSERT_EQ(data.submeshes[0].size(), expected.positions.size());
+    for (std::size_t i = 0; i < expected.positions.size(); ++i) {
+        EXPECT_EQ(data.positions[data.submeshes[0][i]], expected.positions[i]);
+        EXPECT_EQ(data.weights[data.submeshes[0][i]], expected.weights[i]);
+    }
+}
+
 TEST_F(AvatarParts, EarsShowWhenAMaskIsTakenOff) {
     PutMesh(AvatarArt("head/ear/mesh_avatar_ear_left"));
     const PreferencesInMemory stored;
