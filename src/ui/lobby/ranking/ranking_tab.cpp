@@ -245,7 +245,7 @@ void RankingTab::BuildPcRanking3DLeaderboardPanel(const LobbyServices& game, Obj
     const std::vector<LeaderboardEntryInfo> rows = Rows(game);
     if (rows.empty()) return;
     // New scores change the order. The selection stays with its player, unless another row was asked for.
-    if (SelectedEntryIdx == _inspectedRow) {
+    if (SelectedEntryIdx == _inspectedRow && !_inspectedAccount.empty()) {
         const auto player = std::ranges::find(rows, _inspectedAccount, &LeaderboardEntryInfo::Account);
         if (player != rows.end()) SelectedEntryIdx = static_cast<int>(player - rows.begin());
     }
