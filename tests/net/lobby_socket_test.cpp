@@ -123,6 +123,19 @@ TEST_F(LobbySocketTest, ALostSocketIsReopenedOnce) {
         R"({"type":"chat_send","channel":0,"isMegaphone":false,"sender":"an","rankTier":1,"text":"back"})"));
 }
 
+TEST_F(LobbySocketTest, ALostSocketIsReopenedInARoomToo) {
+    ScriptedClient other(service->Url(), "binh");
+    const std::string roomId =
+        other.Post("/rooms/create", R"({"category":"practice","maxPlayers":4})").Text("roomId");
+    ASSERT_TRUE(
+        Await(cloud->Room().ConnectRoomWebSocketAsync(roomId, "practice", GameMode::TeamBattle, 0, "")));
+    service->Drop("an", Channel::Lobby);
+    ASSERT_TRUE(RunUntil([&] { return !cloud->IsLobbyWsConnected(); }));
+    PassSeconds(3);
+    EXPECT_TRUE(RunUntil([&] { return cloud->IsLobbyWsConnected(); }));
+    EXPECT_TRUE(cloud->Room().IsRoomWsConnected());
+}
+
 TEST_F(LobbySocketTest, BothKindsOfPongAreMeasured) {
     // Old stamps make slow samples, which no real pong of this test can be.
     std::vector<std::string> pings;

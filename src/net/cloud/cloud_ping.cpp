@@ -53,14 +53,14 @@ void CloudPing::Step(float dt) {
 
 void CloudPing::Probe() {
     if (_room.IsLost()) _room.RejoinAsync();
-    if (_room.IsRoomWsConnected()) {
+    if (_room.IsRoomWsConnected())
         _room.SendBinaryWsPing();
-    } else if (_lobby.IsLobbyWsConnected()) {
+    else if (_lobby.IsLobbyWsConnected())
         _lobby.SendBinaryWsPing();
-    } else {
+    else
         ProbeHttpPingLightweightAsync();
-        _lobby.ConnectLobbyWebSocketAsync();
-    }
+    // In a room, too: without it the player is offline to his friends.
+    if (!_lobby.IsLobbyWsConnected()) _lobby.ConnectLobbyWebSocketAsync();
 }
 
 void CloudPing::RecordHttpSample(std::int64_t startTicks) {
