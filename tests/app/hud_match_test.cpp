@@ -113,9 +113,11 @@ TEST_F(HudMatch, NothingLiesOverTheResult) {
         startMatch({});
         tap(button);
         ASSERT_TRUE(shown(panel));
+        ShowToast("Kho báu đã về căn cứ!");
         battle().Combat().End().FinishMatch(true);
         run(0.1f);
         EXPECT_FALSE(find(panel) && shown(panel)) << panel;
+        EXPECT_EQ(toast(), "");
         tap("RBack");
         EXPECT_EQ(screen(), ScreenState::Lobby);
     }

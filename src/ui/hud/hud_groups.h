@@ -32,7 +32,7 @@ namespace lumivex::hud {
 /// Every widget group of the HUD. Each builds and updates its own widgets and calls no other group.
 struct Groups {
     explicit Groups(MobileUIManager& ui)
-        : Map(ui.Toasts()), Pause(ui.Rooms()), Tutorial(Controls), Result(ui.SessionRoutines()),
+        : Map(ui.Toasts()), Pause(ui.Rooms()), Tutorial(Controls), Result(ui.SessionRoutines(), ui.Toasts()),
           Park(ui, Controls), Gestures(ui) {}
 
     HudControlRegistry Controls;

@@ -11,6 +11,7 @@
 #include "progression/rewards/vip_pass.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
+#include "ui/shell/toast_stack.h"
 #include "ui/widgets/ui_cues.h"
 #include "ui/widgets/widget_factory.h"
 
@@ -100,6 +101,7 @@ void Settlement::BuildCard(int index) {
 void Settlement::HandleMatchFinished(const BattleState& state, bool win) {
     const MatchProgress& match = *state.Match;
     _root->setActive(true);
+    _toasts.Hide(); // They would cover the headline.
     SetIcon(_banner, ArchiveSprite(win ? "ui/ingamef/skin_jiesuan_shengli.tga"
                                        : "ui/ingamef/skin_jiesuan_shibai.tga"));
     Show(_mvpBadge, win || match.Kills > 1);

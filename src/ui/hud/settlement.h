@@ -9,6 +9,10 @@
 #include <array>
 #include <functional>
 
+namespace lumivex {
+class ToastStack;
+}
+
 namespace lumivex::hud {
 
 /// The result of a match, with five reward cards to flip. A reward exists only through a flip.
@@ -19,7 +23,7 @@ public:
     };
 
     /// The flips run as routines of `owner`.
-    explicit Settlement(eng::Component& owner) : _owner(owner) {}
+    Settlement(eng::Component& owner, ToastStack& toasts) : _owner(owner), _toasts(toasts) {}
 
     void BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const Actions& actions);
     void HandleMatchFinished(const BattleState& state, bool win);
@@ -49,6 +53,7 @@ private:
     eng::Routine CoRevealRemainingAfterDelay();
 
     eng::Component& _owner;
+    ToastStack& _toasts;
     ObjectRef _root;
     ImageRef _banner, _mvpBadge;
     Label _title, _statistics, _flipsHeader;
