@@ -257,7 +257,9 @@ TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {
     EXPECT_EQ(text("ChestCount"), "x 1");
     EXPECT_EQ(text("KeyCount"), "x 1");
 
-    tap("BtnMilestone_0");
+    OpenPcChestMachineModal(1);
+    EXPECT_FALSE(ui().Features().Chests.View.OpeningGlow) << "another chest was opened";
+    tap("GiftTag_0");
     EXPECT_FALSE(shown("ResultBanner/Tip")) << "there is nothing to touch";
     tap("BtnConfirm");
     tap("BtnMilestone_4");
@@ -560,6 +562,21 @@ TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
     tap("NavTab_5");
     EXPECT_FALSE(ui().Features().Ranking.Stage().Camera()->enabled());
     EXPECT_FALSE(hero->parent()->parent()->active());
+}
+
+TEST_F(Rankings, ATapShowsThatPlayer) {
+    tap("NavTab_6");
+    ASSERT_TRUE(runUntil([] { return shown("RankRow_4"); }));
+    for (const bool areKnown : {true, false}) {
+        if (!areKnown) {
+            for (CloudLeaderboardEntryDto& entry : player().Online->CachedLeaderboard) entry.username.clear();
+        }
+        for (const char* row : {"RankRow_2", "RankRow_1", "RankRow_3"}) {
+            const std::string name = text(eng::format("{0}/Nm", row));
+            tap(row);
+            EXPECT_EQ(DebugRank3DInspectedName(ui()), name) << areKnown;
+        }
+    }
 }
 
 TEST_F(Rankings, ANewcomerHasNoScoreAndEveryWeaponHasDetails) {

@@ -191,7 +191,10 @@ int CountListedChests(const PlayerState& player) {
 void ChestMachinePanel::OpenPcChestMachineModal(int initialChestIdx) {
     const LumivexGameSystems* player = LumivexGameSystems::Instance();
     if (!player) return;
-    if (initialChestIdx >= 0) View.SelectedChest = ChestAt(*OfficialChestCatalog(), initialChestIdx).Code;
+    if (initialChestIdx >= 0) {
+        const std::string code = ChestAt(*OfficialChestCatalog(), initialChestIdx).Code;
+        if (code != View.SelectedChest) Select(code);
+    }
     const Ref<Object> body = _ui.Modals().CreateModalShell(
         format("MỞ RƯƠNG BÁU LUMIVEX ({0} LOẠI RƯƠNG)", CountListedChests(*player)),
         Anchors::Spans({0.03f, 0.97f}, {0.04f, 0.96f}));
@@ -218,8 +221,11 @@ void ChestMachinePanel::SelectListedChest(const PlayerState& player) {
     if (selected >= 0 && IsListed(player, (*catalog)[selected])) return;
     const auto first = std::ranges::find_if(
         *catalog, [&](const PcChestCatalogEntry& chest) { return IsListed(player, chest); });
-    View = {.SelectedChest = first == catalog->end() ? catalog->front().Code : first->Code,
-            .RewardsDrawerOpen = View.RewardsDrawerOpen};
+    Select(first == catalog->end() ? catalog->front().Code : first->Code);
+}
+
+void ChestMachinePanel::Select(const std::string& code) {
+    View = {.SelectedChest = code, .RewardsDrawerOpen = View.RewardsDrawerOpen};
 }
 
 void ChestMachinePanel::BuildChestList(Object& parent, const Actions& actions) {
@@ -234,7 +240,7 @@ void ChestMachinePanel::BuildChestList(Object& parent, const Actions& actions) {
                                     &chest == &actions->Chest());
         MakeTappable(row, [this, actions, code = chest.Code] {
             PlayUiClick();
-            View = {.SelectedChest = code, .RewardsDrawerOpen = View.RewardsDrawerOpen};
+            Select(code);
             actions->RefreshMachine();
         });
     }
@@ -268,14 +274,15 @@ void ChestMachinePanel::BuildGiftBar(Object& parent, const Actions& actions) con
                format("ui/skinf/baoxiang_zengdian0{0}_{1}.tga", i + 1, locked ? "disabled" : "normal"),
                Anchors::Spans(column, {0.232f, 0.548f}), locked ? Color{0.4f, 0.4f, 0.42f} : ColGold)
             ->setKeepsAspect(true);
+        const auto claim = [actions, i] { actions->ClaimMilestone(i); };
         if (!locked && !claimed) {
             const Ref<Image> tag = AddArt(format("GiftTag_{0}", i), bar, "ui/skinf/skin_menu_2_mail_new2.tga",
                                           Anchors::Spans(column, {0.668f, 0.838f}), ColCrimson);
             AddLabel("Tx", &tag->object(), "Nhấn mở", {.Size = 10, .Fit = {7, 10}});
+            MakeTappable(*tag, claim);
         }
-        AddCrimsonButton(
-            format("BtnMilestone_{0}", i), bar, claimed ? "Đã nhận" : "Quà",
-            Anchors::Spans(column, {0.068f, 0.214f}), [actions, i] { actions->ClaimMilestone(i); }, claimed);
+        AddCrimsonButton(format("BtnMilestone_{0}", i), bar, claimed ? "Đã nhận" : "Quà",
+                         Anchors::Spans(column, {0.068f, 0.214f}), claim, claimed);
     }
 }
 

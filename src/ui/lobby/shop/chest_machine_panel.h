@@ -37,6 +37,7 @@ public:
 private:
     using Actions = std::shared_ptr<const class ChestActions>;
 
+    void Select(const std::string& code);
     void SelectListedChest(const PlayerState& player);
     void BuildChestList(eng::Object& parent, const Actions& actions);
     void BuildGiftBar(eng::Object& parent, const Actions& actions) const;
