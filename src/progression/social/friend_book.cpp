@@ -35,6 +35,10 @@ template <class Entry> auto FindId(std::vector<Entry>& entries, int id) {
 
 } // namespace
 
+std::string NameWithAccount(const std::string& name, const std::string& account) {
+    return eng::equalCaseless(name, account) ? name : name + " (" + account + ")";
+}
+
 std::string FriendBook::GetRealFriendsPrefKey() const {
     const std::string user = eng::lower(eng::trim(_player.Online->Username));
     return std::string(kFriendsKey) + (user.empty() ? "" : "_" + user);

@@ -4,9 +4,13 @@
 #include "progression/player_changes.h"
 #include "progression/player_state.h"
 
+#include <string>
 #include <string_view>
 
 namespace lumivex {
+
+/// Tells players apart whose heroes have the same name: the account follows where it is another.
+std::string NameWithAccount(const std::string& name, const std::string& account);
 
 /// Friends, stored per account on this device. They are added by name and then known by their account,
 /// whichever hero they play. Their appearance and activity come from `Online`.

@@ -173,14 +173,13 @@ void Invites::AddRow(int index, const InviteRow& row) {
         "ClassBadge", card,
         LoadOfficialClassBadgeSprite(std::clamp(row.Occupation, Occupation::Guardian, Occupation::Chemist)),
         {0.012f, 0.12f, 0.085f, 0.88f});
-    // Several players may have a character of this name.
-    const std::string account =
-        equalCaseless(row.AccountKey, row.Name) ? "" : format(" ({0})", row.AccountKey);
-    AddRoomLabel("Name", card, format("{0} {1}{2}", row.Friend ? "[Bạn bè]" : "[Online]", row.Name, account),
-                 {.At = {0.1f, 0.48f, 0.76f, 0.95f},
-                  .Size = 15,
-                  .Ink = row.Online ? Color(0.98f, 0.98f, 0.95f, 1) : ColTextDim,
-                  .Align = Align::MiddleLeft});
+    AddRoomLabel(
+        "Name", card,
+        format("{0} {1}", row.Friend ? "[Bạn bè]" : "[Online]", NameWithAccount(row.Name, row.AccountKey)),
+        {.At = {0.1f, 0.48f, 0.76f, 0.95f},
+         .Size = 15,
+         .Ink = row.Online ? Color(0.98f, 0.98f, 0.95f, 1) : ColTextDim,
+         .Align = Align::MiddleLeft});
     AddRoomLabel(
         "Status", card, (row.Online ? "● " : "○ ") + row.Status,
         {.At = {0.1f, 0.06f, 0.76f, 0.48f}, .Size = 12, .Ink = presence, .Align = Align::MiddleLeft});

@@ -556,6 +556,15 @@ TEST_F(Social, AFriendInThreeDimensionsHoldsAWeaponOfHisClass) {
     }
 }
 
+TEST_F(Social, AFriendKnownByHisHeroIsShownWithHisAccount) {
+    player().FriendList().TryAddFriendByName("Rồng Lửa");
+    tap("BtnFriend");
+    EXPECT_TRUE(showsText("Rồng Lửa  (Lv."));
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenLobby("&charName=" + eng::percentEncoded("Rồng Lửa"));
+    EXPECT_TRUE(runUntil([] { return showsText("Rồng Lửa (bob)  (Lv."); }));
+}
+
 TEST_F(Social, AnOpenFriendListShowsWhoLeaves) {
     player().FriendList().TryAddFriendByName("bob");
     std::optional<ScriptedClient> bob(std::in_place, service.Url(), "bob");

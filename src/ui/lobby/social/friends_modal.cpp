@@ -44,6 +44,10 @@ PcFriendEntry* FindFriend(PlayerState& player, int id) {
     return found == player.Friends.end() ? nullptr : &*found;
 }
 
+std::string FullName(const PcFriendEntry& entry) {
+    return InlineLiteral(NameWithAccount(entry.Name, entry.Key()));
+}
+
 const char* OnOrOff(bool on) { return on ? "BẬT" : "TẮT"; }
 
 Ref<Image> AddFriendRowCard(Object* list, const PcFriendEntry& entry, bool selected) {
@@ -76,10 +80,11 @@ void FillFriendRow(Object* row, const PcFriendEntry& entry, bool selected) {
         "Vip", row,
         ArchiveSprite({format("ui/skinf/skin_vip_lv{0}.tga", std::clamp(entry.VipLevel, 0, kMaxVipLevel))}),
         {0.12f, 0.22f, 0.2f, 0.78f});
-    AddLabel("Name", row, format("{0}  (Lv.{1})", InlineLiteral(entry.Name), entry.Level),
+    AddLabel("Name", row, format("{0}  (Lv.{1})", FullName(entry), entry.Level),
              {.At = {0.22f, 0.48f, 0.82f, 0.92f},
               .Ink = selected ? InkGold : InkWhite,
-              .Align = Align::MiddleLeft});
+              .Align = Align::MiddleLeft,
+              .Fit = {8, 13}});
     AddLabel("Status", row,
              format("{0} • {1}", GetOccupationShortName(entry.Occupation), InlineLiteral(entry.StatusLabel)),
              {.At = {0.22f, 0.1f, 0.82f, 0.48f},
@@ -123,8 +128,8 @@ void ShowFriendInShowroom(MobileUIManager& ui, const PcFriendEntry& entry) {
 std::vector<std::string> StatusOfFriends(const PlayerState& player) {
     std::vector<std::string> all;
     for (const PcFriendEntry& entry : player.Friends)
-        all.push_back(
-            format("{0} {1} {2}", entry.Online ? 1 : 0, NumberOf(entry.Occupation), entry.StatusLabel));
+        all.push_back(format("{0} {1} {2} {3}", entry.Online ? 1 : 0, NumberOf(entry.Occupation), entry.Key(),
+                             entry.StatusLabel));
     return all;
 }
 
@@ -261,7 +266,7 @@ void FriendsModal::BuildDetailHeader(Object* card, LumivexGameSystems& systems, 
     Object* header =
         &AddCard("FHdr", card, {.At = {0.02f, 0.76f, 0.98f, 0.97f}, .Fill = ColCardActive})->object();
     AddLabel("Info", header,
-             format("{0}   |   {1} Lv.{2}   |   VIP {3}\nTrạng thái: {4}", InlineLiteral(entry.Name),
+             format("{0}   |   {1} Lv.{2}   |   VIP {3}\nTrạng thái: {4}", FullName(entry),
                     GetOccupationShortName(entry.Occupation), entry.Level, entry.VipLevel,
                     InlineLiteral(entry.StatusLabel)),
              {.At = {0.03f, 0.46f, 0.97f, 0.96f}, .Align = Align::MiddleLeft, .Fit = {10, 13}});
