@@ -198,7 +198,8 @@ void VisibleActions::Tell(int action) {
 
 void VisibleActions::Perform(BotActor& bot, int action, const glm::vec3& target) {
     Repeat(bot, action, target);
-    if (IsSharedRoom(_state) && IsRoomAuthority(_state))
+    const bool isOwn = bot.SyncedNpcId < 0; // such as the visitors of a park
+    if (!isOwn && IsSharedRoom(_state) && IsRoomAuthority(_state))
         _state.Outside->Room->SendRoomWorldActionVfx(VisibleAction{action, bot.SyncedNpcId, target});
 }
 

@@ -3,6 +3,7 @@
 #include "battle/combat/hero_damage.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
+#include "battle/effects/visible_actions.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
@@ -259,6 +260,13 @@ TEST_F(RoomCombat, AGrenadeFromAWeaponSlotFliesOnEveryScreen) {
     PlaceHero({thrown.pos->x, 0, thrown.pos->z + 3}, 180);
     state.Vitals->PlayerSpawnProtection = 0;
     EXPECT_TRUE(RunUntil([&] { return state.Status->PlayerConcussBlindTimer > 0; }, 4));
+}
+
+TEST_F(RoomCombat, TheVisitorsOfAParkActOnlyOnTheirOwnScreen) {
+    StartAs(kHost, GameMode::Park);
+    ReceiveFrame(Standing({3, 0, 0}));
+    Battle().Effects().Actions().Perform(Npc(0), kSkillCure);
+    EXPECT_TRUE(Room.Sent<RoomActionVfx>().empty()) << "the others would take it for the host's";
 }
 
 TEST_F(RoomCombat, AGestureIsSeenByTheOthers) {
