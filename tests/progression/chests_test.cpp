@@ -1,3 +1,4 @@
+#include "progression/chests/chest_holdings.h"
 #include "progression/chests/chest_machine.h"
 #include "progression/chests/chest_rewards.h"
 #include "progression/growth/mission_entry.h"
@@ -80,6 +81,14 @@ TEST_F(Chests, LiveChestsOverrideTheBuiltIn) {
     ApplyLiveChestCatalogFromHotfix(live);
     EXPECT_EQ(OfficialChestCatalog()->size(), 13u);
     EXPECT_EQ(GetActivePcChestCount(), 13);
+}
+
+TEST_F(Chests, OfOneKindAddUpWhenTheServiceHasThemUnderTwoNames) {
+    Sell({"tet"});
+    const int chest = FindPcChestCatalogIndexByCode("tet");
+    Hold(chest, 3, 0);
+    TakeChestCounts(*player, {5, 6}, {"tet", eng::format("#{0}", chest)});
+    EXPECT_EQ(player->OwnedChestCounts[chest], 5 + 6);
 }
 
 TEST_F(Chests, AndKeysAreBought) {

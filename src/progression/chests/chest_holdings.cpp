@@ -60,8 +60,11 @@ void EnsureChestArraysSized(PlayerState& player) {
 void TakeChestCounts(PlayerState& player, const std::vector<int>& counts,
                      const std::vector<std::string>& codes) {
     EnsureChestArraysSized(player);
-    for (std::size_t i = 0; i < std::min(counts.size(), kMaxStoredChests); ++i)
-        player.OwnedChestCounts[PlaceOf(player, CodeAt(codes, i))] = CountAt(counts, i);
+    // Several entries of an older client can mean the same chest.
+    const std::size_t stored = std::min(counts.size(), kMaxStoredChests);
+    for (std::size_t i = 0; i < stored; ++i) player.OwnedChestCounts[PlaceOf(player, CodeAt(codes, i))] = 0;
+    for (std::size_t i = 0; i < stored; ++i)
+        Earn(player.OwnedChestCounts[PlaceOf(player, CodeAt(codes, i))], CountAt(counts, i));
 }
 
 } // namespace lumivex
