@@ -40,6 +40,7 @@ TEST_F(Social, GuildsAreFoundedJoinedAndLeft) {
     EXPECT_EQ(player->Guild->PublicName(), "{0}Đội");
     guilds.LeaveGuild();
     EXPECT_EQ(player->Guild->PublicName(), "Chiến Binh Tự Do");
+    EXPECT_EQ(player->Guild->MyContribution, 0) << "the ranking shows it";
     EXPECT_DONE(guilds.TryJoinPresetGuild(2), "Đã gia nhập Guild [Bách Phát]!");
     EXPECT_EQ(std::tuple(player->Guild->GuildLevel, player->Guild->GuildFunds, player->Guild->GuildCoins),
               std::tuple(6, 75'000, 500 + 5 * 150 + 250));

@@ -100,6 +100,7 @@ void GuildHall::LeaveGuild() {
     _player.Guild->HasGuild = false;
     _player.Guild->GuildName.clear();
     _player.Guild->Members.clear();
+    _player.Guild->MyContribution = 0;
     _changes.NotifyChanged();
 }
 
