@@ -1,11 +1,16 @@
 #include "battle/match/match_preload.h"
 
+#include "battle/actors/actor_factory.h"
 #include "battle/modes/roster.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/match_progress.h"
+#include "content/game_mode.h"
 #include "engine/render.h"
 #include "tests/support/battle_match.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace lumivex {
 namespace {
@@ -31,6 +36,17 @@ TEST(MatchLoader, LoadsInPiecesAndLeavesNothingBehind) {
     EXPECT_GT(steps, 2);
     EXPECT_EQ(Objects(), objects);
     EXPECT_FALSE(match.State().Match->InBattle);
+}
+
+TEST(MatchLoader, DressesTheBotsOfEachModeAsTheMatchDoes) {
+    BattleMatch match;
+    for (const GameMode mode : {GameMode::TeamBattle, GameMode::FreeForAll, GameMode::Zombie}) {
+        match.Start({.Map = kFlatFloor, .Mode = mode, .Players = 16});
+        std::multiset<int> worn, loaded;
+        for (const BotActor& bot : *match.State().Actors) worn.insert(bot.AvatarCardIndex);
+        for (const int offset : CardOffsetsOfBots(*match.State().Setup)) loaded.insert(CardIndexAt(offset));
+        EXPECT_EQ(loaded, worn) << static_cast<int>(mode);
+    }
 }
 
 } // namespace

@@ -24,13 +24,11 @@
 #include "models/effects/vfx_player.h"
 #include "models/model_factory.h"
 #include "models/scenes.h"
-#include "net/room_records.h"
 #include "progression/items/quick_item_catalog.h"
-
 #include "settings/player_settings.h"
+
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <exception>
 #include <set>
 #include <string>
@@ -163,10 +161,7 @@ MatchLoader::MatchLoader(const BattleState& state) : _samples(eng::Object::creat
             map->setParent(_samples, eng::Keep::Local);
     });
     _pieces.emplace_back([this] { eng::uploadToGpu(*_samples); });
-    const int places = setup.CustomPracticeRoomMaxPlayers > 1 ? setup.CustomPracticeRoomMaxPlayers : 10;
-    const int bots = setup.CustomPracticeBotCount < 0 ? places - 1 : setup.CustomPracticeBotCount;
-    for (int k = 0; k < std::min(bots, kMaxRoomSize); ++k) {
-        const int offset = k % 2 == 0 ? RedCardOffset(k / 2) : BlueCardOffset(k / 2);
+    for (const int offset : CardOffsetsOfBots(setup)) {
         // A piece of its own, since composing takes as long as the rest.
         _pieces.emplace_back(
             [this, offset] { _nextBody = ComposeBodyTexture({.AvatarCardIndex = CardIndexAt(offset)}); });

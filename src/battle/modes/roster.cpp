@@ -31,7 +31,7 @@ namespace lumivex {
 
 namespace {
 
-constexpr int kDefaultTeamMatchSize = 10;
+constexpr int kDefaultTeamMatchSize = 10, kMaxSurvivors = 12;
 
 /// The allies of a boss raid are the first of these.
 constexpr std::array kBlueNames{"Hộ Vệ Boulder", "Pháo Thủ Titan", "Sát Thủ Wisp", "Bác Học Quark",
@@ -52,6 +52,25 @@ template <class List> const auto& Cyclic(const List& list, int index) {
 }
 
 } // namespace
+
+std::vector<int> CardOffsetsOfBots(const MatchSetup& setup) {
+    const GameMode mode = setup.SelectedGameMode;
+    const int chosen = setup.CustomPracticeRoomMaxPlayers, asked = setup.CustomPracticeBotCount;
+    const int places = std::min(chosen > 1 ? chosen : kDefaultTeamMatchSize,
+                                mode == GameMode::Zombie ? kMaxSurvivors : kMaxRoomSize);
+    const int bots = asked < 0 ? places - 1 : std::min(asked, places - 1);
+
+    std::vector<int> offsets;
+    for (int k = 0; k < bots; ++k) {
+        if (mode == GameMode::FreeForAll)
+            offsets.push_back(RedCardOffset(k));
+        else if (mode == GameMode::Zombie || mode == GameMode::BossRaid || mode == GameMode::Park)
+            offsets.push_back(BlueCardOffset(k));
+        else
+            offsets.push_back(k % 2 == 0 ? RedCardOffset(k / 2) : BlueCardOffset(k / 2));
+    }
+    return offsets;
+}
 
 void Roster::SpawnBots() {
     _state.Actors->Clear();
@@ -172,7 +191,7 @@ void Roster::SpawnSurvivors() {
         ++members;
     }
 
-    const int capacity = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
+    const int capacity = RoomSize() > 3 ? std::min(RoomSize(), kMaxSurvivors) - 1 : 9;
     const int bots = std::clamp(capacity - members, 0, BotCap());
     for (int k = 0; k < bots; ++k)
         CreateBot(SyncedIdOfBot(RoomTeam::Blue, k), ScatteredSpawn(members + 1, k));

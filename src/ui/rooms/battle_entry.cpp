@@ -124,9 +124,7 @@ Routine BattleEntry::Load() {
         const CloudRoomDto* const record = RoomContext::RoomRecord();
         _match = RoomContext::IsMatchDue(record) ? RoomMatch::Of(*record) : RoomMatch{};
         ShowOverlay();
-        // Assets are freed at the end of a frame, so this can't wait until the match is built.
         ReleaseIsolatedRank3DStage();
-        CompositedCache().DropUnused();
         overlay.SetBattleLoadingProgress(0.15f);
         co_await nextFrame();
 
@@ -141,6 +139,9 @@ Routine BattleEntry::Load() {
             overlay.SetBattleLoadingProgress(0.88f + 0.07f * loader.Progress());
             co_await nextFrame();
         }
+        // Now the loader holds what this match wears. Assets are freed at the end of a frame, so this can't
+        // wait until it is built.
+        CompositedCache().DropUnused();
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 

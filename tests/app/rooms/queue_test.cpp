@@ -1,12 +1,17 @@
 #include "battle/state/actor_list.h"
+#include "battle/state/bot_actor.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
+#include "engine/asset.h"
+#include "engine/mesh.h"
+#include "engine/texture.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/routes/rooms.h"
 #include "ui/shell/modal_shell.h"
 
 #include <memory>
+#include <set>
 
 namespace {
 
@@ -39,6 +44,23 @@ TEST_F(Queue, ANewPlayerQueuesGetsBotsPlaysToTheEndAndIsBackInTheLobby) {
     finishMatch();
     EXPECT_TRUE(shown("BtnQuickMatch"));
     EXPECT_FALSE(room().IsRoomWsConnected());
+}
+
+TEST_F(Queue, TheNextMatchFindsTheBotsSkinsOfTheLastOne) {
+    std::set<int> skins;
+    for (const bool isFirst : {true, false}) {
+        tap("HubPlate_Zombie");
+        tap("BtnEnterZombieNow");
+        ASSERT_TRUE(waitForBattle());
+        for (const BotActor& bot : *battle().Actors) {
+            const auto body = bot.Root->findInSubtree("body01")->get<eng::SkinnedRenderer>();
+            const int skin = body->material()->mainTexture().id();
+            EXPECT_EQ(skins.contains(skin), !isFirst);
+            skins.insert(skin);
+        }
+        finishMatch();
+        tap("BtnBackToSkyHub");
+    }
 }
 
 TEST_F(Queue, TheBotsComeAlthoughTheServiceHasNotAnsweredTheStart) {
