@@ -4,6 +4,7 @@
 #include "battle/modes/roster.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/game_mode.h"
 #include "engine/render.h"
 #include "tests/support/battle_match.h"
@@ -40,11 +41,18 @@ TEST(MatchLoader, LoadsInPiecesAndLeavesNothingBehind) {
 
 TEST(MatchLoader, DressesTheBotsOfEachModeAsTheMatchDoes) {
     BattleMatch match;
-    for (const GameMode mode : {GameMode::TeamBattle, GameMode::FreeForAll, GameMode::Zombie}) {
+    MatchSetup& setup = *match.State().Setup;
+    setup.ActiveParkVisitorTargetCount = 5;
+    for (const auto& [mode, side] : {std::pair(GameMode::TeamBattle, MapSide::Blue),
+                                     {GameMode::TeamBattle, MapSide::Red},
+                                     {GameMode::FreeForAll, MapSide::Blue},
+                                     {GameMode::Zombie, MapSide::Blue},
+                                     {GameMode::Park, MapSide::Blue}}) {
+        setup.CustomPracticePlayerTeam = side;
         match.Start({.Map = kFlatFloor, .Mode = mode, .Players = 16});
         std::multiset<int> worn, loaded;
         for (const BotActor& bot : *match.State().Actors) worn.insert(bot.AvatarCardIndex);
-        for (const int offset : CardOffsetsOfBots(*match.State().Setup)) loaded.insert(CardIndexAt(offset));
+        for (const int offset : CardOffsetsOfBots(setup)) loaded.insert(CardIndexAt(offset));
         EXPECT_EQ(loaded, worn) << static_cast<int>(mode);
     }
 }

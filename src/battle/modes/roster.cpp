@@ -46,6 +46,24 @@ constexpr std::array kVisitorNames{"Sát Thủ Wisp",   "Bác Học Quark",     
                                    "Sói Vương",      "Giáp Vẩy Rồng",      "Thiên Sứ Sao",
                                    "Thợ Săn Gió",    "Cung Thủ Ánh Trăng", "Đấu Sĩ Hoàng Kim"};
 
+constexpr std::array kParkHostCards{2, 5};
+
+int VisitorsOfPark(const MatchSetup& setup) { return std::clamp(setup.ActiveParkVisitorTargetCount, 3, 12); }
+
+/// By the clothes that they wear.
+BotShares BotsBesideTheHero(const MatchSetup& setup) {
+    const GameMode mode = setup.SelectedGameMode;
+    if (mode == GameMode::Park) return {.Blue = VisitorsOfPark(setup)};
+    const int chosen = setup.CustomPracticeRoomMaxPlayers, asked = setup.CustomPracticeBotCount;
+    const int places = std::min(chosen > 1 ? chosen : kDefaultTeamMatchSize,
+                                mode == GameMode::Zombie ? kMaxSurvivors : kMaxRoomSize);
+    const int bots = asked < 0 ? places - 1 : std::min(asked, places - 1);
+    if (mode == GameMode::Zombie || IsBossMode(setup)) return {.Blue = bots};
+    if (mode == GameMode::FreeForAll) return {.Red = bots};
+    const bool isRed = setup.CustomPracticePlayerTeam == MapSide::Red;
+    return ShareOutBots(bots, places, isRed ? 0 : 1, isRed ? 1 : 0);
+}
+
 /// Starts over at the end of the list, which must not be empty.
 template <class List> const auto& Cyclic(const List& list, int index) {
     return list[static_cast<std::size_t>(index) % list.size()];
@@ -54,21 +72,12 @@ template <class List> const auto& Cyclic(const List& list, int index) {
 } // namespace
 
 std::vector<int> CardOffsetsOfBots(const MatchSetup& setup) {
-    const GameMode mode = setup.SelectedGameMode;
-    const int chosen = setup.CustomPracticeRoomMaxPlayers, asked = setup.CustomPracticeBotCount;
-    const int places = std::min(chosen > 1 ? chosen : kDefaultTeamMatchSize,
-                                mode == GameMode::Zombie ? kMaxSurvivors : kMaxRoomSize);
-    const int bots = asked < 0 ? places - 1 : std::min(asked, places - 1);
-
+    const BotShares bots = BotsBesideTheHero(setup);
     std::vector<int> offsets;
-    for (int k = 0; k < bots; ++k) {
-        if (mode == GameMode::FreeForAll)
-            offsets.push_back(RedCardOffset(k));
-        else if (mode == GameMode::Zombie || mode == GameMode::BossRaid || mode == GameMode::Park)
-            offsets.push_back(BlueCardOffset(k));
-        else
-            offsets.push_back(k % 2 == 0 ? RedCardOffset(k / 2) : BlueCardOffset(k / 2));
-    }
+    if (setup.SelectedGameMode == GameMode::Park)
+        offsets.assign(kParkHostCards.begin(), kParkHostCards.end());
+    for (int k = 0; k < bots.Blue; ++k) offsets.push_back(BlueCardOffset(k));
+    for (int k = 0; k < bots.Red; ++k) offsets.push_back(RedCardOffset(k));
     return offsets;
 }
 
@@ -216,10 +225,10 @@ void Roster::SpawnPark() {
         const glm::vec3 toHero = eng::flat(base - spawn);
         if (hero && host.Root && glm::dot(toHero, toHero) > 0.05f) host.Root->setForward(toHero);
     };
-    spawnHost("[NPC] Quản Lý Công Viên", {-1.6f, 0, 4.4f}, 0, 2);
-    spawnHost("[NPC] Sứ Giả Quà Pinwheel", {1.8f, 0, 4.8f}, 1, 5);
+    spawnHost("[NPC] Quản Lý Công Viên", {-1.6f, 0, 4.4f}, 0, kParkHostCards[0]);
+    spawnHost("[NPC] Sứ Giả Quà Pinwheel", {1.8f, 0, 4.8f}, 1, kParkHostCards[1]);
 
-    const int visitors = std::clamp(_state.Setup->ActiveParkVisitorTargetCount, 3, 12);
+    const int visitors = VisitorsOfPark(*_state.Setup);
     for (int k = 0; k < visitors; ++k) {
         _actors.Factory().CreateBot({.Name = kVisitorNames[k],
                                      .Team = BattleTeam::Local,
