@@ -614,21 +614,21 @@ TEST_F(Rankings, ANewcomerHasNoScoreAndEveryWeaponHasDetails) {
 }
 
 TEST_F(Rankings, ABoardThatArrivesUnderAFingerDoesNotEatTheTap) {
-    player().Online->CachedLeaderboard.clear();
+    constexpr const char* kPath = "/api/online/leaderboard";
+    ASSERT_TRUE(runUntil([this] { return received(kPath) == 1; })) << "the lobby has asked, too";
+    ScriptedClient(service.Url(), "bob").Post("/profile/save", R"({"charName":"Bob"})");
+    service.Hold(kPath);
     tap("NavTab_6");
-    ASSERT_TRUE(runUntil([] { return shown("RankRow_4"); }));
-    service.Disturb("/api/online/leaderboard", local_service::Disturbance{.delayMilliseconds = 400});
-    player().Online->CachedLeaderboard.clear();
-    tap("RankBoard_1");
     const glm::vec2 finger = press("RankWeapon_1");
-    ASSERT_TRUE(player().Online->CachedLeaderboard.empty());
-    ASSERT_TRUE(runUntil([] { return !player().Online->CachedLeaderboard.empty(); }));
+    const std::size_t before = player().Online->CachedLeaderboard.size();
+    service.Release(kPath);
+    ASSERT_TRUE(runUntil([&] { return player().Online->CachedLeaderboard.size() > before; }));
     run(0.1f);
-    EXPECT_FALSE(shown("RankRow_4"));
+    EXPECT_FALSE(showsText("Bob"));
     release(finger);
     EXPECT_EQ(DebugRank3DYaw(ui()), 172);
     run(0.1f);
-    EXPECT_TRUE(shown("RankRow_4"));
+    EXPECT_TRUE(showsText("Bob"));
 }
 
 TEST_F(Rankings, TheHeroIsInTheTextureAfterTheFirstFrameThatIsDrawn) {
