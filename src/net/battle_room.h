@@ -58,8 +58,8 @@ public:
     /// Connected, and somebody else is in the room.
     bool HasOtherMembers() const { return IsRoomWsConnected() && ActiveRoomMembers().size() > 1; }
 
-    /// Binary frames are dropped, not queued, while another write is under way.
-    virtual void SendBinaryBattleState(const PlayerStateFrame& state) = 0;
+    /// Binary frames are dropped, not queued, while another write is under way. False when that has happened.
+    virtual bool SendBinaryBattleState(const PlayerStateFrame& state) = 0;
     /// The bytes are copied inside the call.
     virtual void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) = 0;
     virtual void SendRoomSyncAppearance() = 0;

@@ -15,6 +15,7 @@ class RecordingRoom : public BattleRoom {
 public:
     bool connected = true;
     bool host = true;
+    bool isBusy = false; ///< with another write
     std::optional<CloudRoomDto> meta;
     std::vector<CloudRoomMemberDto> members;
     int slotId = 1;
@@ -39,7 +40,10 @@ public:
     const std::string& Username() const override { return username; }
     int LastPingMs() const override { return pingMs; }
 
-    void SendBinaryBattleState(const PlayerStateFrame& state) override { Record(states, state); }
+    bool SendBinaryBattleState(const PlayerStateFrame& state) override {
+        if (!isBusy) Record(states, state);
+        return !isBusy;
+    }
     void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) override {
         Record(snapshots, std::vector<std::uint8_t>(packet.begin(), packet.end()));
     }

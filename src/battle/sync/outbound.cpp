@@ -109,9 +109,10 @@ void Outbound::StepHeroState(BattleRoom& room, float dt) {
                                  .aimPitchDeg = _state.Aim->Pitch,
                                  .velocity = velocity};
     if (_sent.SinceFrame < kIdleFrameIntervalSeconds && !DiffersVisibly(frame, _sent.Frame)) return;
+    // Whoever is alone in the room tells it only once that he has died, so a dropped frame must follow.
+    if (!room.SendBinaryBattleState(frame)) return;
     _sent.SinceFrame = 0;
     _sent.Frame = frame;
-    room.SendBinaryBattleState(frame);
 }
 
 glm::vec3 Outbound::SampleVelocity(const glm::vec3& position) {

@@ -82,8 +82,10 @@ void CloudSocket::SendBinaryPing() {
     if (IsOpen()) Watch(IgnoreFailure(_socket->sendBinary(_meter->BuildBinaryPing())));
 }
 
-void CloudSocket::TrySendBinary(eng::ByteView bytes) {
-    if (IsOpen() && !IsWriteHanging()) Watch(IgnoreFailure(_socket->sendBinary(bytes)));
+bool CloudSocket::TrySendBinary(eng::ByteView bytes) {
+    if (!IsOpen() || IsWriteHanging()) return false;
+    Watch(IgnoreFailure(_socket->sendBinary(bytes)));
+    return true;
 }
 
 void CloudSocket::CloseInBackground(std::string reason) {

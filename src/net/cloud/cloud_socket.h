@@ -34,8 +34,9 @@ public:
     /// Ends when the text was written or the write failed.
     eng::Task<> SendText(std::string text);
     void SendBinaryPing();
-    /// For state that the next frame replaces: dropped, not queued, behind a write that hangs.
-    void TrySendBinary(eng::ByteView bytes);
+    /// For state that the next frame replaces: dropped, not queued, behind a write that hangs. Tells whether
+    /// it was sent.
+    bool TrySendBinary(eng::ByteView bytes);
 
     /// Without a handshake.
     void Drop() { _socket->drop(); }

@@ -235,11 +235,11 @@ void LiveRoom::SendBinaryWsPing() {
     if (_roomWs) _roomWs->SendBinaryPing();
 }
 
-void LiveRoom::SendBinaryBattleState(const PlayerStateFrame& state) {
-    if (!_roomWs) return;
+bool LiveRoom::SendBinaryBattleState(const PlayerStateFrame& state) {
+    if (!_roomWs) return false;
     PlayerStateBytes frame;
     PackPlayerStateFrame(state, Copy.LocalRoomSlotId, Copy.LocalRoomTeam, frame);
-    _roomWs->TrySendBinary(frame);
+    return _roomWs->TrySendBinary(frame);
 }
 
 void LiveRoom::SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) {

@@ -129,7 +129,7 @@ public:
     const std::string& Username() const override;
     int LastPingMs() const override;
 
-    void SendBinaryBattleState(const PlayerStateFrame& state) override;
+    bool SendBinaryBattleState(const PlayerStateFrame& state) override;
     void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) override;
     void SendRoomSyncAppearance() override { SendRoomSyncAppearanceAsync(); }
     void RepeatStart() override;

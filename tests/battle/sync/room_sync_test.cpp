@@ -276,7 +276,9 @@ TEST_F(RoomSync, WhoeverPlaysAloneKeepsWhatHeHasDoneDuringABreakAndTellsTheRoom)
     Room.members[0].kills = 4;
     Room.Sent<RoomObjectiveSync>().clear();
     Room.states.clear();
-    Room.connected = true;
+    Room.connected = Room.isBusy = true;
+    Frames(2);
+    Room.isBusy = false;
     Run(0.5f);
     ASSERT_FALSE(Room.states.empty()) << "it takes him for dead";
     EXPECT_TRUE(Room.states[0].actionFlags & kActionAlive);
