@@ -50,7 +50,7 @@ constexpr std::array kParkHostCards{2, 5};
 
 int VisitorsOfPark(const MatchSetup& setup) { return std::clamp(setup.ActiveParkVisitorTargetCount, 3, 12); }
 
-/// By the clothes that they wear.
+/// The bots of a match in which the hero is the only player, by the side whose clothes they wear.
 BotShares BotsBesideTheHero(const MatchSetup& setup) {
     const GameMode mode = setup.SelectedGameMode;
     if (mode == GameMode::Park) return {.Blue = VisitorsOfPark(setup)};

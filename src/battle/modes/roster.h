@@ -17,7 +17,7 @@ enum class RoomTeam;
 /// What bot number `k` of the room's blue or red team wears; see BotRequest.
 constexpr int BlueCardOffset(int k) { return 3 * k + 1; }
 constexpr int RedCardOffset(int k) { return 4 * k + 2; }
-/// The same for all bots of a match in which nobody else takes part.
+/// The same for all bots of a match in which the hero is the only player.
 std::vector<int> CardOffsetsOfBots(const MatchSetup& setup);
 
 /// Decides who takes part in a match and where everybody starts.
