@@ -109,7 +109,7 @@ void Outbound::StepHeroState(BattleRoom& room, float dt) {
                                  .aimPitchDeg = _state.Aim->Pitch,
                                  .velocity = velocity};
     if (_sent.SinceFrame < kIdleFrameIntervalSeconds && !DiffersVisibly(frame, _sent.Frame)) return;
-    // Whoever is alone in the room tells it only once that he has died, so a dropped frame must follow.
+    // Whoever is alone in the room sends a single frame when he dies, so one that was dropped is sent again.
     if (!room.SendBinaryBattleState(frame)) return;
     _sent.SinceFrame = 0;
     _sent.Frame = frame;

@@ -9,7 +9,8 @@
 
 namespace lumivex {
 
-/// Tells players apart whose heroes have the same name: the account follows where it is another.
+/// "Name (account)", or the name alone where the account is the same: heroes of several players may share
+/// one.
 std::string NameWithAccount(const std::string& name, const std::string& account);
 
 /// Friends, stored per account on this device. They are added by name and then known by their account,
